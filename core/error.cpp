@@ -5,11 +5,10 @@ namespace DOCDRV {
 const char* MessageText(int32_t number)
 {
     switch (number) {
-#define MESSAGE(number, kind, name, text)                                                                              \
-    case number: return text;                                                                                          \
-        #define TEXT(number, text)                                                                                     \
-    case number:                                                                                                       \
-        return text;
+// clang-format off
+#define MESSAGE(number, kind, name, text) case number: return text;
+#define TEXT(number, text) case number: return text;
+// clang-format on
 #include "core/messages.inc"
 #undef MESSAGE
 #undef TEXT
