@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace DOCDRV {
+
+// The two 8-bit encodings of a PDF file's text, as its standard defines them in Annex D.
+extern const std::array<char16_t, 256> kWinAnsiToUnicode;
+extern const std::array<char16_t, 256> kPDFDocToUnicode;
+
+// Between the two encodings. The codes that WinAnsi leaves free carry the characters that only PDFDoc
+// has, so text survives the way there and back.
+extern const std::array<uint8_t, 256> kWinAnsiToPDFDoc;
+extern const std::array<uint8_t, 256> kPDFDocToWinAnsi;
+
+// The WinAnsi code of a character, or 0 when the encoding lacks it.
+uint8_t FindWinAnsiCode(char16_t character);
+
+// The same, with a question mark for a character that the encoding lacks.
+inline uint8_t UnicodeToWinAnsi(char16_t character)
+{
+    if (character < 128) return static_cast<uint8_t>(character);
+    const uint8_t code = FindWinAnsiCode(character);
+    return code ? code : '?';
+}
+
+} // namespace DOCDRV
