@@ -26,10 +26,14 @@ struct TKeptName {
 struct TKeptString {
     Bytes Data;
 };
+// A page of an imported file that stands for one of the document's own pages, by its index.
+struct TKeptPage {
+    int32_t Index = 0;
+};
 struct TKeptArray;
 struct TKeptDictionary;
-using TKeptValue = std::variant<std::monostate, bool, int32_t, double, TKeptName, TKeptString, CBaseObject*, TKeptArray,
-                                TKeptDictionary>;
+using TKeptValue = std::variant<std::monostate, bool, int32_t, double, TKeptName, TKeptString, CBaseObject*, TKeptPage,
+                                TKeptArray, TKeptDictionary>;
 struct TKeptArray {
     std::vector<TKeptValue> Items;
 };
@@ -88,5 +92,9 @@ private:
     bool m_used = false;
     bool m_written = false;
 };
+
+// Numbers an object and what it leads to, in the order of a depth-first walk, from next on. Objects that are
+// not in use, or numbered already, are passed over with all they refer to. Returns the next free number.
+int32_t AssignNumbers(CBaseObject& root, int32_t next);
 
 } // namespace DOCDRV
