@@ -1,5 +1,7 @@
 #include "core/encodings.h"
 
+#include "core/utf.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -94,6 +96,41 @@ uint8_t FindWinAnsiCode(char16_t character)
     const auto last = kWinAnsiToUnicode.begin() + 0xA0;
     const auto found = std::find(first, last, character);
     return found == last ? 0 : static_cast<uint8_t>(found - kWinAnsiToUnicode.begin());
+}
+
+uint8_t FindPDFDocCode(char32_t character)
+{
+    if (character < 0x18 || (character >= 0x20 && character < 0x7F) || (character > 0xA0 && character < 0x100))
+        return static_cast<uint8_t>(character);
+    for (int code = 0x18; code <= 0xA0; ++code) {
+        if (kPDFDocToUnicode[static_cast<size_t>(code)] == character) return static_cast<uint8_t>(code);
+    }
+    return 0;
+}
+
+std::string ConvUTF8ToAnsi(std::string_view text, bool* illegal)
+{
+    std::string out;
+    out.reserve(text.size());
+    while (const auto character = TakeUTF8(text)) {
+        out.push_back(*character > 0xFFFF ? '?'
+                                          : static_cast<char>(UnicodeToWinAnsi(static_cast<char16_t>(*character))));
+    }
+    if (illegal) *illegal = !text.empty();
+    return out;
+}
+
+Bytes UTF8ToPDFDoc(std::string_view text, bool* lossy)
+{
+    Bytes out;
+    bool missing = false;
+    while (const auto character = TakeUTF8(text)) {
+        const uint8_t code = FindPDFDocCode(*character);
+        missing |= code == 0;
+        out.push_back(code ? code : '?');
+    }
+    if (lossy) *lossy = missing || !text.empty();
+    return out;
 }
 
 } // namespace DOCDRV

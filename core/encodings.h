@@ -1,7 +1,11 @@
 #pragma once
 
+#include "core/bytes.h"
+
 #include <array>
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 namespace DOCDRV {
 
@@ -24,5 +28,13 @@ inline uint8_t UnicodeToWinAnsi(char16_t character)
     const uint8_t code = FindWinAnsiCode(character);
     return code ? code : '?';
 }
+
+// The PDFDocEncoding code of a character, or 0 when the encoding lacks it.
+uint8_t FindPDFDocCode(char32_t character);
+
+// UTF-8 text in the 8-bit encodings, up to the first sequence that isn't well-formed ("illegal" tells of it) and
+// with a question mark for each character that the encoding lacks ("lossy" tells of both).
+std::string ConvUTF8ToAnsi(std::string_view text, bool* illegal = nullptr);
+Bytes UTF8ToPDFDoc(std::string_view text, bool* lossy = nullptr);
 
 } // namespace DOCDRV
