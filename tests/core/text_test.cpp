@@ -6,6 +6,7 @@
 #include "core/stream.h"
 #include "core/text_string.h"
 #include "core/utf.h"
+#include "core/xml_text.h"
 
 #include <algorithm>
 #include <gmock/gmock.h>
@@ -105,6 +106,12 @@ TEST(String, GivesTheFileTheTextOfTheCaller)
         EXPECT_EQ(c.text.PdfBytes(), AsBytes(c.written));
         EXPECT_EQ(c.text.ShortestPdfBytes(), AsBytes(c.shortest));
     }
+}
+
+TEST(String, GoesIntoXml)
+{
+    EXPECT_EQ(ToXMLUTF8(CString("a<b>&'\"\x80")), "a&lt;b&gt;&amp;&apos;&quot;\xE2\x82\xAC");
+    EXPECT_EQ(ToXMLUTF8(CString(u"1\n2\uFFFE\uFFFF"s + u'\xD800')), "1 2");
 }
 
 TEST(String, HandsOutOnePointerThatShowsAllCharacters)
