@@ -10,7 +10,8 @@ constexpr size_t kFileBuffer = 256 * 1024;
 
 void WriteToFile(std::FILE* file, std::span<const uint8_t> bytes)
 {
-    if (std::fwrite(bytes.data(), 1, bytes.size(), file) != bytes.size()) throw CDrvException(Error::CannotWriteOutput);
+    if (!bytes.empty() && std::fwrite(bytes.data(), 1, bytes.size(), file) != bytes.size())
+        throw CDrvException(Error::CannotWriteOutput);
 }
 
 } // namespace

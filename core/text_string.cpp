@@ -101,6 +101,7 @@ size_t CString::GetText(const char*& ansi, const char16_t*& utf16) const
 
 std::u16string CString::UTF16() const
 {
+    if (const auto* const utf16 = std::get_if<std::u16string>(&m_text)) return *utf16;
     std::u16string text(Length(), u'\0');
     for (size_t i = 0; i < text.size(); ++i) text[i] = (*this)[i];
     return text;
