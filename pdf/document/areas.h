@@ -1,0 +1,28 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <iterator>
+#include <type_traits>
+
+namespace Corvane {
+
+template <class... Areas>
+struct TAreaList {
+    static constexpr size_t kCount = sizeof...(Areas);
+
+    template <class Area>
+    static consteval size_t IndexOf()
+    {
+        constexpr bool isArea[] = {std::is_same_v<Area, Areas>...};
+        static_assert((std::is_same_v<Area, Areas> || ...), "the area is missing in areas.h");
+        return static_cast<size_t>(std::ranges::find(isArea, true) - std::begin(isArea));
+    }
+};
+
+class CPDFReturnedTexts;
+
+// Every area of a document, in the order in which CPDF makes them.
+using TAreas = TAreaList<CPDFReturnedTexts>;
+
+} // namespace Corvane

@@ -1,0 +1,119 @@
+#include "pdf/document/core.h"
+
+#include "core/format.h"
+
+#include <algorithm>
+#include <cstring>
+#include <exception>
+#include <ranges>
+#include <string_view>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr int32_t kFirstMessages = 100;
+constexpr int32_t kSecondMessages = 1100;
+constexpr size_t kMethodPrefix = 4; // "%s: " at the start of every message
+
+constexpr struct {
+    ErrorClass kind;
+    int32_t stopBit;
+} kStopBits[] = {
+    {ErrorClass::State, PDF_ERRMODE_STOP_STATE},     {ErrorClass::Argument, PDF_ERRMODE_STOP_VALUE},
+    {ErrorClass::Warning, PDF_ERRMODE_STOP_WARNING}, {ErrorClass::File, PDF_ERRMODE_STOP_FILE},
+    {ErrorClass::Font, PDF_ERRMODE_STOP_FONT},
+};
+
+int32_t MadeFatal(int32_t code)
+{
+    return MakeCode(ErrorClass::Fatal, -code);
+}
+
+void CopyText(std::array<char, 160>& target, std::string_view text)
+{
+    const size_t length = std::min(text.size(), target.size() - 1);
+    std::memcpy(target.data(), text.data(), length);
+    target[length] = '\0';
+}
+
+} // namespace
+
+void CPDFCore::Warn(int32_t code, const std::vector<std::string>& details)
+{
+    SetError(code, details);
+    if (m_isGone) throw CStoppedException(code);
+}
+
+int32_t CPDFCore::SetError(int32_t code, const std::vector<std::string>& details)
+{
+    // After a fatal error every call fails with it. The same error twice in a row is reported once.
+    if (m_lastError != 0 && IsOfClass(m_lastError, ErrorClass::Fatal)) return m_lastError;
+    if (code == m_lastError) return code;
+
+    m_lastError = code;
+    BuildMessage(code, details);
+    const bool stops = StopsWork(code);
+    if (stops) EmptyLater(); // the callback finds no document any more
+    if (AsksToStop(code) || stops) {
+        EmptyLater();
+        m_lastError = MadeFatal(code);
+    }
+    return code;
+}
+
+void CPDFCore::BuildMessage(int32_t code, const std::vector<std::string>& details)
+{
+    const char* text = MessageText(MessageNumber(code));
+    if (!text) text = MessageText(MessageNumber(Error::UnknownError));
+    const bool withMethod = (Settings.ErrorMode & PDF_ERRMODE_NO_FUNCTION_NAME) == 0;
+    try {
+        std::vector<FormatArg> args;
+        if (withMethod) args.emplace_back(m_method.load());
+        args.insert(args.end(), details.begin(), details.end());
+        CopyText(m_message, FormatText(withMethod ? text : text + kMethodPrefix, args));
+    } catch (const std::exception&) { // the error may be that no memory is left
+        CopyText(m_message, text + kMethodPrefix);
+    }
+}
+
+bool CPDFCore::StopsWork(int32_t code) const
+{
+    if (IsOfClass(code, ErrorClass::Fatal)) return true;
+    return std::ranges::any_of(
+        kStopBits, [&](const auto& rule) { return IsOfClass(code, rule.kind) && (Settings.ErrorMode & rule.stopBit); });
+}
+
+// Hands the message to the host and tells whether its callback wants the work to stop.
+bool CPDFCore::AsksToStop(int32_t code)
+{
+    const int32_t number = MessageNumber(code);
+    const char* const text = MessageText(number);
+    if (Settings.ErrorMode & PDF_ERRMODE_USE_ERROR_LOG) {
+        ErrorLog.Add({}, text ? text + kMethodPrefix : "Unknown error code");
+        return false;
+    }
+    if (!Settings.OnError) return false;
+    const int32_t index = number - (text && number >= kSecondMessages ? kSecondMessages : kFirstMessages);
+    return Settings.OnError(Settings.OnErrorData, index, m_message.data(), ClassBits(code)) != 0;
+}
+
+const char* CPDFCore::GetErrorMessage()
+{
+    if (m_lastError == 0) return nullptr;
+    const char* const text = MessageText(MessageNumber(m_lastError));
+    if (!text) return "Unknown error code";
+    CopyText(m_message, text + kMethodPrefix);
+    return m_message.data();
+}
+
+void CPDFCore::FreePDF() noexcept
+{
+    for (CPDFArea* const area : m_areas | std::views::reverse) area->Free();
+    Settings.Document = {};
+    m_isGone = false;
+}
+
+} // namespace Corvane

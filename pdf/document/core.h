@@ -1,0 +1,169 @@
+#pragma once
+
+#include "core/error.h"
+#include "core/error_log.h"
+#include "core/lock_record.h"
+#include "pdf/document/areas.h"
+#include "pdf/document/settings.h"
+
+#include <array>
+#include <atomic>
+#include <cassert>
+#include <corvane.h>
+#include <cstdint>
+#include <string>
+#include <utility>
+#include <vector>
+
+// What the host program holds is the document's core.
+struct IPDF {};
+
+namespace Corvane {
+
+using DOCDRV::CDrvException;
+namespace Error = DOCDRV::Error;
+
+class CPDFArea;
+
+// A document instance as every part of it sees it: the settings, the reporting of errors, and the way to the areas.
+// Each area (pages, colours, fonts, …) is a class of its own with its methods and its state; CPDF joins them. An area
+// reaches another one through In:
+//
+//     m_core.In<CPDFPages>().EndPage();
+//
+// A method fails by throwing a CDrvException. The exported function that the host called reports it, and nobody else
+// catches it but to clean up.
+class CPDFCore : public IPDF
+{
+public:
+    TSettings Settings;
+    DOCDRV::TLockRecord Lock;
+    DOCDRV::CErrorLog ErrorLog{Lock};
+
+    CPDFCore(const CPDFCore&) = delete;
+    CPDFCore& operator=(const CPDFCore&) = delete;
+
+    template <class Area>
+    Area& In()
+    {
+        return static_cast<Area&>(*m_areas[TAreas::IndexOf<Area>()]);
+    }
+
+    // Reports a problem that the work can go on from. Doesn't return when the host wants it to stop the work. The
+    // details fill what the message has to fill in beside the name of the function.
+    void Warn(int32_t code, const std::vector<std::string>& details = {});
+
+    // Reports a failure to the error callback or the error log, under the name of the exported function at work.
+    // Returns the code that the function fails with, which is an earlier one when that has stopped the work.
+    int32_t SetError(int32_t code, const std::vector<std::string>& details = {});
+
+    // The last error stays until a new document begins or the document is written.
+    int32_t LastError() const { return m_lastError; }
+    void ClearLastError() { m_lastError = 0; }
+    // Its message without the function's name, null without an error.
+    const char* GetErrorMessage();
+
+    // Empties the document and keeps the settings, so that the instance can make the next one. The host's callbacks
+    // run in the middle of work on the document: what they may call uses EmptyLater, or fails while IsShared.
+    void FreePDF() noexcept;
+    // The same as soon as no exported function is at work any more. Until then the document counts as gone.
+    void EmptyLater() { m_isGone = true; }
+    bool IsGone() const { return m_isGone; }
+    bool IsAtWork() const { return m_callCount > 0; }
+    // Another exported function is at work below this one, or on another thread.
+    bool IsShared() const { return m_callCount > 1; }
+
+protected:
+    CPDFCore() = default;
+    ~CPDFCore() = default;
+
+private:
+    friend class CPDFCall;
+    template <class Area>
+    friend class CPDFAreaOf;
+
+    void BuildMessage(int32_t code, const std::vector<std::string>& details);
+    bool StopsWork(int32_t code) const;
+    bool AsksToStop(int32_t code);
+
+    std::array<CPDFArea*, TAreas::kCount> m_areas{};
+
+    int32_t m_lastError = 0;
+    std::array<char, 160> m_message{};
+
+    std::atomic<const char*> m_method = "";
+    std::atomic<int> m_callCount = 0;
+    std::atomic<bool> m_isGone = false;
+};
+
+// One area of a document.
+class CPDFArea
+{
+public:
+    virtual ~CPDFArea() = default;
+    CPDFArea(const CPDFArea&) = delete;
+    CPDFArea& operator=(const CPDFArea&) = delete;
+
+    // Drops everything that belongs to the document in memory, but no setting that outlives it. The area made last is
+    // emptied first, so each may still use those made before it.
+    virtual void Free() noexcept {}
+
+protected:
+    explicit CPDFArea(CPDFCore& core) : m_core(core) {}
+
+    CPDFCore& m_core;
+};
+
+// Base of an area class: class CPDFPages : public CPDFAreaOf<CPDFPages>.
+template <class Area>
+class CPDFAreaOf : public CPDFArea
+{
+protected:
+    explicit CPDFAreaOf(CPDFCore& core) : CPDFArea(core)
+    {
+        constexpr size_t index = TAreas::IndexOf<Area>();
+        assert(index == 0 || core.m_areas[index - 1]); // CPDF and areas.h have the same order
+        core.m_areas[index] = this;
+    }
+};
+
+// An exported function at work on a document, which reports errors under the name given here.
+class CPDFCall
+{
+public:
+    CPDFCall(CPDFCore& core, const char* method) : m_core(core), m_outer(core.m_method.exchange(method))
+    {
+        ++core.m_callCount;
+    }
+    ~CPDFCall()
+    {
+        m_core.m_method = m_outer;
+        if (--m_core.m_callCount == 0 && m_core.m_isGone) m_core.FreePDF();
+    }
+    CPDFCall(const CPDFCall&) = delete;
+    CPDFCall& operator=(const CPDFCall&) = delete;
+
+private:
+    CPDFCore& m_core;
+    const char* m_outer;
+};
+
+// A failure whose message has more to fill in than the name of the function.
+class CDetailedException : public CDrvException
+{
+public:
+    CDetailedException(int32_t code, std::vector<std::string> details)
+        : CDrvException(code), Details(std::move(details))
+    {}
+
+    std::vector<std::string> Details;
+};
+
+// Ends a function whose problem is reported already.
+class CStoppedException : public CDrvException
+{
+public:
+    using CDrvException::CDrvException;
+};
+
+} // namespace Corvane

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "pdf/document/core.h"
+
+#include <array>
+#include <cstddef>
+#include <string>
+
+namespace Corvane {
+
+// Texts that were made for the caller of the library and that nothing else holds. Each stays valid until five more
+// UTF-16 texts, two more 8-bit texts or one more UTF-32 text were handed out, or until the document is freed.
+class CPDFReturnedTexts : public CPDFAreaOf<CPDFReturnedTexts>
+{
+public:
+    explicit CPDFReturnedTexts(CPDFCore& core) : CPDFAreaOf(core) {}
+
+    const char* Keep(std::string text) { return m_8Bit.Keep(std::move(text)); }
+    const char16_t* Keep(std::u16string text) { return m_UTF16.Keep(std::move(text)); }
+    const char32_t* Keep(std::u32string text) { return m_UTF32.Keep(std::move(text)); }
+
+    void Free() noexcept override
+    {
+        m_8Bit = {};
+        m_UTF16 = {};
+        m_UTF32 = {};
+    }
+
+private:
+    template <class Text, size_t Count>
+    struct TRing {
+        std::array<Text, Count> Texts;
+        size_t Next = 0;
+
+        const typename Text::value_type* Keep(Text text)
+        {
+            Text& place = Texts[std::exchange(Next, (Next + 1) % Count)];
+            place = std::move(text);
+            return place.c_str();
+        }
+    };
+
+    TRing<std::string, 3> m_8Bit;
+    TRing<std::u16string, 6> m_UTF16;
+    TRing<std::u32string, 1> m_UTF32;
+};
+
+} // namespace Corvane

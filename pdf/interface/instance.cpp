@@ -1,0 +1,38 @@
+#include "pdf/document/pdf.h"
+#include "pdf/interface/guard.h"
+
+#include <new>
+
+using namespace Corvane;
+
+IPDF* pdfNewPDF()
+{
+    try {
+        return new CPDF;
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
+
+int32_t pdfDeletePDF(IPDF* pdf)
+{
+    auto* const document = static_cast<CPDF*>(pdf);
+    if (!document || document->IsAtWork()) return 0;
+    delete document;
+    return 1;
+}
+
+int32_t pdfFreePDF(IPDF* pdf)
+{
+    return Succeeded(pdf, "FreePDF", [](CPDFCore& core) { core.EmptyLater(); });
+}
+
+const char* pdfGetCorvaneVersion()
+{
+    return CORVANE_VERSION;
+}
+
+int32_t pdfEnableMutex(IPDF* pdf, int32_t enable)
+{
+    return Succeeded(pdf, "EnableMutex", [&](CPDFCore& core) { core.Lock.Enable(enable != 0); });
+}

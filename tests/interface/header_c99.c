@@ -1,0 +1,2 @@
+/* The header serves programs in C99 too. */
+#include <corvane.h>
