@@ -1,0 +1,20 @@
+#!/bin/sh
+# Installs the Debian packages that building and testing Corvane needs. Does nothing when all are there.
+set -eu
+packages='
+  ccache cmake g++ ninja-build pkg-config
+  liblcms2-dev zlib1g-dev
+  libbenchmark-dev libgmock-dev libgtest-dev
+  libgs-common mupdf-tools poppler-utils qpdf unicode-data
+'
+missing=''
+for package in $packages; do
+  dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing="$missing $package"
+done
+[ -n "$missing" ] || exit 0
+
+as_root=''
+[ "$(id -u)" = 0 ] || as_root=sudo
+$as_root apt-get update -qq
+# shellcheck disable=SC2086
+DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends $missing

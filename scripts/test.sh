@@ -1,0 +1,10 @@
+#!/bin/sh
+# Builds everything and runs all tests: once as users get the library, once under the sanitizers.
+set -eu
+cd "$(dirname "$0")/.."
+scripts/install-packages.sh
+for preset in release sanitizers; do
+  cmake --preset "$preset" -DCORVANE_WERROR=ON
+  cmake --build --preset "$preset"
+  ctest --preset "$preset" --parallel "$(nproc)"
+done
