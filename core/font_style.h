@@ -1,0 +1,46 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <string_view>
+
+namespace DOCDRV {
+
+// The style word of a font: bit 0 italic, bits 20 to 29 the weight, 400 for regular and 700 for bold.
+inline constexpr uint32_t kFontStyleItalic = 1;
+constexpr uint32_t FontStyleWeight(uint32_t weight)
+{
+    return weight << 20;
+}
+
+struct TFontStyleName {
+    std::string_view BaseName;    // a part of the text that was parsed
+    uint32_t Style = 0;           // the bits that the name tells
+    bool IsPostScriptName = true; // names with a style or a space are made from a family name
+};
+
+// Takes the name of a font in a PDF file apart, such as "ABCDEF+Arial,BoldItalic".
+constexpr TFontStyleName ParseFontStyleName(std::string_view name)
+{
+    constexpr size_t kTagLength = 7; // of a subset: six letters and the plus sign
+    constexpr size_t kMaxLength = 127;
+    if (name.size() > kTagLength && name[kTagLength - 1] == '+') name.remove_prefix(kTagLength);
+
+    const size_t comma = name.find(',');
+    TFontStyleName result{name.substr(0, std::min(comma, kMaxLength))};
+    if (comma == name.npos) {
+        result.IsPostScriptName = name.find(' ') == name.npos;
+        return result;
+    }
+    result.IsPostScriptName = false;
+    const std::string_view style = name.substr(comma + 1);
+    if (style.starts_with("BoldItalic"))
+        result.Style = FontStyleWeight(700) | kFontStyleItalic;
+    else if (style.starts_with("Italic"))
+        result.Style = kFontStyleItalic;
+    else if (style.starts_with("Bold"))
+        result.Style = FontStyleWeight(700);
+    return result;
+}
+
+} // namespace DOCDRV

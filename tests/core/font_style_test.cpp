@@ -1,0 +1,28 @@
+#include "core/font_style.h"
+
+#include <gtest/gtest.h>
+
+using namespace DOCDRV;
+
+TEST(FontStyle, IsReadFromTheNameOfTheFont)
+{
+    const std::string longName(300, 'x');
+    const struct {
+        std::string_view name, baseName;
+        uint32_t style;
+        bool postScript;
+    } cases[] = {
+        {"ABCDEF+Arial,BoldItalic", "Arial", FontStyleWeight(700) | kFontStyleItalic, false},
+        {"Arial,Italic", "Arial", kFontStyleItalic, false},
+        {"Arial,Bold", "Arial", FontStyleWeight(700), false},
+        {"Times New Roman", "Times New Roman", 0, false},
+        {"ABCDEF+Arial-BoldMT", "Arial-BoldMT", 0, true},
+        {longName, std::string_view(longName).substr(0, 127), 0, true},
+    };
+    for (const auto& c : cases) {
+        const TFontStyleName font = ParseFontStyleName(c.name);
+        EXPECT_EQ(font.BaseName, c.baseName);
+        EXPECT_EQ(font.Style, c.style) << c.name;
+        EXPECT_EQ(font.IsPostScriptName, c.postScript) << c.name;
+    }
+}
