@@ -203,6 +203,9 @@ TEST(Names, LoseExtensionsAndSubsetTags)
     const std::pair<std::string_view, std::string_view> files[] = {
         {"x.pdf", "pdf"}, {"a/.b", ""}, {".profile", ""}, {"a.b/c", ""}, {"a..b", ""}, {"x", ""}, {"x.tar.gz", "gz"}};
     for (const auto& [path, extension] : files) EXPECT_EQ(GetFileExtension(path), extension) << path;
+    const std::pair<std::string_view, std::string_view> parts[] = {{"a", "b"}, {"a/", "b"}, {"a", "/b"}};
+    for (const auto& [directory, file] : parts) EXPECT_EQ(JoinPath(directory, file), "a/b");
+    EXPECT_EQ(JoinPath("", "b"), "b");
 
     const std::pair<std::string_view, std::u16string_view> fonts[] = {{"ABCDEF+GHIJKL+Arial", u"Arial"},
                                                                       {"ABCDEF+AB", u"AB"},
