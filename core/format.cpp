@@ -2,7 +2,10 @@
 
 #include "core/encodings.h"
 #include "core/saturate.h"
+#include "core/scanner.h"
+#include "core/utf.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstring>
@@ -48,17 +51,25 @@ void AppendHex(Bytes& out, uint64_t value, int digits, bool upperCase)
     while (count > 0) out.push_back(text[--count]);
 }
 
-// White space, delimiters and bytes beyond ASCII can stand in a name only as "#" and two digits.
-bool NeedsEscape(uint8_t byte)
-{
-    return byte <= 0x20 || byte > 0x80 || std::strchr("()<>[]{}/%#", byte) != nullptr;
-}
-
+// White space and delimiters can stand in a name only as "#" and two digits, and bytes beyond ASCII should.
 void AppendNameByte(Bytes& out, uint8_t byte)
 {
-    if (!NeedsEscape(byte)) return out.push_back(byte);
+    if (IsRegular(byte) && byte != '#' && byte <= 0x80) return out.push_back(byte);
     out.push_back('#');
     AppendHex(out, byte, 2, true);
+}
+
+// Latin-1 stands as it is; a name with other characters is written in UTF-8, or it would become another one.
+void AppendName(Bytes& out, std::u16string_view name)
+{
+    if (std::ranges::any_of(name, [](char16_t unit) { return unit > 0xFF; })) {
+        for (const uint8_t byte : ConvUTF16ToUTF8(name)) AppendNameByte(out, byte);
+        return;
+    }
+    for (const char16_t unit : name) {
+        const auto byte = static_cast<uint8_t>(unit);
+        byte < 0x80 ? AppendNameByte(out, byte) : out.push_back(byte);
+    }
 }
 
 void AppendNarrowed(Bytes& out, std::u16string_view text)
@@ -90,9 +101,7 @@ void AppendArgument(Bytes& out, char conversion, const FormatArg& arg, Precision
         for (const uint8_t byte : arg.Text().substr(1)) AppendNameByte(out, byte);
         return;
     case FormatArg::Kind::Text16:
-        if (conversion != 'N') return AppendNarrowed(out, arg.Text16());
-        for (const char16_t unit : arg.Text16()) AppendNameByte(out, static_cast<uint8_t>(unit));
-        return;
+        return conversion == 'N' ? AppendName(out, arg.Text16()) : AppendNarrowed(out, arg.Text16());
     case FormatArg::Kind::Reference:
         AppendInteger(out, arg.Reference().Number);
         out.push_back(' ');
@@ -109,11 +118,12 @@ void AppendReal(Bytes& out, double value, int decimals)
     constexpr double kNoFraction = 4503599627370496.0;
     if (!(std::fabs(value) < kNoFraction)) return AppendInteger(out, Saturate<int64_t>(value));
 
+    // The sum with 1 rounds off what the binary form of a decimal fraction lacks: .285 becomes .29, not .28.
     const uint64_t unit = kPowersOfTen[decimals];
     const double magnitude = std::fabs(value);
     uint64_t whole = static_cast<uint64_t>(magnitude);
-    uint64_t fraction =
-        static_cast<uint64_t>((magnitude - static_cast<double>(whole)) * static_cast<double>(unit) + 0.5);
+    const double onePlusFraction = magnitude + 1 - static_cast<double>(whole);
+    uint64_t fraction = static_cast<uint64_t>(onePlusFraction * static_cast<double>(unit) + 0.5) - unit;
     if (fraction >= unit) {
         ++whole;
         fraction = 0;
@@ -130,6 +140,15 @@ void AppendReal(Bytes& out, double value, int decimals)
     Append(out, {digits, static_cast<size_t>(length)});
 }
 
+std::string FormatReal(double value)
+{
+    Bytes digits;
+    AppendReal(digits, std::fabs(value));
+    std::string text = value < 0 ? "-" : "";
+    if (digits.front() == '.') text += '0';
+    return text.append(digits.begin(), digits.end());
+}
+
 void FormatTo(Bytes& out, const char* format, std::span<const FormatArg> args)
 {
     Precision precision;
@@ -144,8 +163,8 @@ void FormatTo(Bytes& out, const char* format, std::span<const FormatArg> args)
             format += 2;
         }
         if (*format == '\0') return;
-        if (*format == '%')
-            out.push_back('%');
+        if (!std::strchr("dlufxXsSnNR", *format))
+            out.push_back(*format);
         else if (next < args.size())
             AppendArgument(out, *format, args[next++], precision);
         ++format;

@@ -137,4 +137,7 @@ std::string Format(FormatString<std::type_identity_t<Args>...> format, const Arg
 // Appends a real number with at most that many decimals, in the form of %f.
 void AppendReal(Bytes& out, double value, int decimals = 5);
 
+// The same with a digit before the point, for texts that aren't PDF syntax.
+std::string FormatReal(double value);
+
 } // namespace DOCDRV

@@ -33,6 +33,7 @@ TEST(Format, WritesNumbersAsPdfLikesThem)
     };
     for (const auto& c : cases) EXPECT_EQ(Format("%f", c.value), c.text) << c.value;
     EXPECT_EQ(Format("%.2f %f", 1.23456, 1.23456), "1.23 1.23456");
+    EXPECT_EQ(Format("%.2f %.2f", 0.285, -0.145), ".29 -.15");
     EXPECT_EQ(Format("%.0f", 2.5), "3");
     EXPECT_EQ(Format("%x %.4X %.8x %l", 0x1234u, 0x12345u, 255u, 5), "34 2345 000000ff 00000005");
 }
@@ -42,6 +43,7 @@ TEST(Format, EscapesNamesAndKeepsTheirBytes)
     EXPECT_EQ(Format("%n%n", "/A B", std::string("/a#b")), "/A#20B/a#23b");
     EXPECT_EQ(Format("%n", "/\xC3\x84"), "/#C3#84");
     EXPECT_EQ(Format("/%N %S", u"Cyan 1", u"\u20AC\u4E00"), "/Cyan#201 \x80?");
+    EXPECT_EQ(Format("/%N/%N", u"M\u00FCnchen", u"\u5B8B"), "/M\xFCnchen/#E5#AE#8B");
     EXPECT_EQ(Format("%R%%%s", TObjectRef{12, 0}, std::string(5000, 'x')), "12 0 R%" + std::string(5000, 'x'));
 }
 
