@@ -1,6 +1,7 @@
 #include "core/packed_color.h"
 
 #include "core/saturate.h"
+#include "core/stream.h"
 
 #include <algorithm>
 

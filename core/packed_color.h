@@ -1,12 +1,12 @@
 #pragma once
 
-#include "core/stream.h"
-
 #include <cstdint>
 #include <span>
 #include <string_view>
 
 namespace DOCDRV {
+
+class CStream;
 
 // The device colour models, numbered like the colour spaces of the interface.
 enum class ColorModel : int32_t { RGB, CMYK, Gray };

@@ -3,6 +3,7 @@
 #include "core/format.h"
 #include "core/scanner.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace DOCDRV {

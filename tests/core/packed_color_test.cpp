@@ -1,4 +1,5 @@
 #include "core/packed_color.h"
+#include "core/stream.h"
 
 #include <gtest/gtest.h>
 #include <limits>

@@ -35,6 +35,7 @@ TEST(Format, WritesNumbersAsPdfLikesThem)
     EXPECT_EQ(Format("%.2f %f", 1.23456, 1.23456), "1.23 1.23456");
     EXPECT_EQ(Format("%.2f %.2f", 0.285, -0.145), ".29 -.15");
     EXPECT_EQ(Format("%.0f", 2.5), "3");
+    EXPECT_EQ(FormatReal(-0.25), "-0.25");
     EXPECT_EQ(Format("%x %.4X %.8x %l", 0x1234u, 0x12345u, 255u, 5), "34 2345 000000ff 00000005");
 }
 
