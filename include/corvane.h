@@ -62,7 +62,8 @@ typedef struct TMatrix {
  * one thread at a time. */
 CORVANE_API IPDF* pdfNewPDF(void);
 
-/* Frees the instance with everything it holds; an open document is dropped unwritten. */
+/* Frees the instance with everything it holds; an open document is dropped unwritten. Fails in a callback of the
+ * instance. */
 CORVANE_API int32_t pdfDeletePDF(IPDF* pdf);
 
 /* Drops the document in memory. The settings stay, but for the PDF version, the annotation flags, the icon colour, the
@@ -94,7 +95,7 @@ enum {
     PDF_GSTATE_UTF8 = 0x20             /* 8-bit text is UTF-8 */
 };
 
-/* Adds switches to those that are set, or replaces all of them when reset is not 0. */
+/* Adds switches to those that are set, or replaces all of them when reset isn't 0. */
 CORVANE_API int32_t pdfSetGStateFlags(IPDF* pdf, int32_t flags, int32_t reset);
 CORVANE_API int32_t pdfGetGStateFlags(IPDF* pdf);
 
@@ -103,12 +104,19 @@ CORVANE_API int32_t pdfGetGStateFlags(IPDF* pdf);
 /* The kinds of errors, as the error callback gets them. A negative error code holds the same bit: -code & kind. */
 enum {
     PDF_ERROR_WARNING = 0x02000000, /* the work went on, something was skipped or changed */
-    PDF_ERROR_STATE = 0x04000000,   /* the call does not fit the state of the document, such as no open page */
-    PDF_ERROR_VALUE = 0x08000000,   /* an argument, or a value in the data, is not valid */
-    PDF_ERROR_FONT = 0x10000000,    /* a font file is damaged or cannot be used */
-    PDF_ERROR_FATAL = 0x20000000,   /* the document cannot go on and was dropped */
-    PDF_ERROR_FILE = 0x40000000     /* a file cannot be opened or read */
+    PDF_ERROR_STATE = 0x04000000,   /* the call doesn't fit the state of the document, such as no open page */
+    PDF_ERROR_VALUE = 0x08000000,   /* an argument, or a value in the data, isn't valid */
+    PDF_ERROR_FONT = 0x10000000,    /* a font file is damaged or can't be used */
+    PDF_ERROR_FATAL = 0x20000000,   /* the document can't go on and was dropped */
+    PDF_ERROR_FILE = 0x40000000     /* a file can't be opened or read */
 };
+
+/* Hears about an error: its number, the message, which is valid during the call, and its kind (PDF_ERROR_...).
+ * Answer 0 to go on; any other value drops the document. */
+typedef int32_t (*TErrorProc)(void* userData, int32_t errorNumber, const char* message, int32_t errorKind);
+
+/* Sets the error callback; null removes it. An error that repeats at once is told only the first time. */
+CORVANE_API int32_t pdfSetOnErrorProc(IPDF* pdf, void* userData, TErrorProc callback);
 
 /* Bits of the error mode: which errors drop the document besides the fatal ones, and how errors are told. */
 enum {
@@ -121,13 +129,6 @@ enum {
     PDF_ERRMODE_USE_ERROR_LOG = 0x20000000     /* errors go to the error log instead of the callback */
 };
 
-/* Hears about an error: its number, the message, which is valid during the call, and its kind (PDF_ERROR_...).
- * Answer 0 to go on; any other value drops the document. */
-typedef int32_t (*TErrorProc)(void* userData, int32_t errorNumber, const char* message, int32_t errorKind);
-
-/* Sets the error callback; null removes it. An error that repeats at once is told only the first time. */
-CORVANE_API int32_t pdfSetOnErrorProc(IPDF* pdf, void* userData, TErrorProc callback);
-
 /* The bits PDF_ERRMODE_...; 0 at first. */
 CORVANE_API int32_t pdfSetErrorMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetErrorMode(IPDF* pdf);
@@ -138,7 +139,7 @@ CORVANE_API const char* pdfGetErrorMessage(IPDF* pdf);
 
 /* One entry of the error log. Its texts are valid until the log is emptied. */
 typedef struct TErrLogRecord {
-    int32_t StructSize; /* set it to sizeof(TErrLogRecord) */
+    uint32_t StructSize; /* set it to sizeof(TErrLogRecord) */
     const char* Message;
     int32_t ObjectNumber;   /* the PDF object concerned, or -1 */
     int32_t Position;       /* where in the data that was being read, or -1 */
@@ -146,8 +147,8 @@ typedef struct TErrLogRecord {
     int32_t SourceLine;
 } TErrLogRecord;
 
-/* The error log holds the problems that did not stop the work, such as damage in an imported file. A new document
- * empties it; pdfFreePDF does not. Reading an entry fails for an index that does not exist. */
+/* The error log holds the problems that didn't stop the work, such as damage in an imported file. A new document
+ * empties it; pdfFreePDF doesn't. Reading an entry fails for an index that doesn't exist. */
 CORVANE_API int32_t pdfGetErrLogMessageCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetErrLogMessage(IPDF* pdf, int32_t index, TErrLogRecord* record);
 CORVANE_API int32_t pdfClearErrorLog(IPDF* pdf);
@@ -158,14 +159,14 @@ CORVANE_API int32_t pdfSetMaxErrLogMsgCount(IPDF* pdf, int32_t count);
 /* Creating and writing documents */
 
 /* Begins a document that is written to the file, or into memory when the path is null or empty. A document that is
- * still open is dropped, which is reported as an error. Fails when the file cannot be opened. */
+ * still open is dropped, which is reported as an error. Fails when the file can't be opened. */
 CORVANE_API int32_t pdfCreateNewPDFA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfCreateNewPDFW(IPDF* pdf, const char16_t* path);
 
 /* Not 0 while a document is open. */
 CORVANE_API int32_t pdfHaveOpenDoc(IPDF* pdf);
 
-/* Sends the open document to this file, whether it was begun in memory or for another file. When the file cannot be
+/* Sends the open document to this file, whether it was begun in memory or for another file. When the file can't be
  * opened, the document stays where it was. */
 CORVANE_API int32_t pdfOpenOutputFileA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfOpenOutputFileW(IPDF* pdf, const char16_t* path);
@@ -177,6 +178,57 @@ CORVANE_API int32_t pdfCloseFile(IPDF* pdf);
 /* The finished bytes of a document in memory, and their number. Null when the document goes to a file or is larger than
  * size can tell. The bytes are valid until the document is freed or the next one is begun. */
 CORVANE_API const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size);
+
+/* How new images are compressed. */
+enum {
+    PDF_FILTER_FLATE = 0,
+    PDF_FILTER_JPEG = 1, /* the default */
+    PDF_FILTER_FAX_G3 = 2,
+    PDF_FILTER_FAX_G4 = 3,
+    PDF_FILTER_JPEG2000 = 7
+};
+CORVANE_API int32_t pdfSetCompressionFilter(IPDF* pdf, int32_t filter);
+CORVANE_API int32_t pdfGetCompressionFilter(IPDF* pdf);
+
+/* How hard Flate tries, for page content and everything else that is compressed with it. */
+enum { PDF_COMPRESSION_NONE = 0, PDF_COMPRESSION_DEFAULT = 1, PDF_COMPRESSION_FASTEST = 2, PDF_COMPRESSION_BEST = 3 };
+CORVANE_API int32_t pdfSetCompressionLevel(IPDF* pdf, int32_t level);
+CORVANE_API int32_t pdfGetCompressionLevel(IPDF* pdf);
+
+/* Keeps the data of images from this size on in a temporary file; a limit of 0 keeps all in memory. The Ex form chooses
+ * the directory of that file. Fails when the file can't be made. */
+CORVANE_API int32_t pdfSetUseSwapFile(IPDF* pdf, int32_t use, int32_t limitInKilobytes);
+CORVANE_API int32_t pdfSetUseSwapFileEx(IPDF* pdf, int32_t use, int32_t limitInKilobytes, const char* directory);
+
+/* What pdfFlushPages writes; 0 writes all finished pages. */
+enum {
+    PDF_FLUSH_IMAGES = 0x01,        /* the images only, no page */
+    PDF_FLUSH_KEEP_LAST_PAGE = 0x02 /* all finished pages but the last */
+};
+
+/* Writes finished pages at once and frees their content, so that long documents need little memory. Such pages can no
+ * longer be edited, moved or deleted. Fails for a document in memory. */
+CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
+
+/* Rewrites the content of every page, leaves out what the page doesn't use, and writes the pages at once, as
+ * pdfFlushPages does. The flags aren't used; params may be null. */
+CORVANE_API int32_t pdfOptimize(IPDF* pdf, int32_t flags, const void* params);
+
+/* Adds a comment line to the written file. */
+CORVANE_API int32_t pdfAddFileCommentA(IPDF* pdf, const char* comment);
+CORVANE_API int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment);
+
+/* Called once before a document is written. The kind of work is 1, writing; count is the number of pages. */
+typedef void (*TInitProgressProc)(void* userData, int32_t kind, int32_t count);
+
+/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. */
+typedef int32_t (*TProgressProc)(void* userData, int32_t pageNumber);
+
+/* Sets the callbacks that follow the writing of a document; either may be null. */
+CORVANE_API int32_t pdfSetProgressProc(IPDF* pdf, void* userData, TInitProgressProc initProgress,
+                                       TProgressProc progress);
+
+/* Encryption */
 
 /* Ciphers, for the argument keyLength. A stronger one may raise the PDF version. */
 enum {
@@ -207,97 +259,6 @@ enum {
 CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPassword, int32_t keyLength,
                                    int32_t restrictions);
 
-/* Signing with a certificate file is not part of this library: both always fail. Use pdfCloseAndSignFileExt. */
-CORVANE_API int32_t pdfCloseAndSignFile(IPDF* pdf, const char* certificateFile, const char* certificatePassword,
-                                        const char* reason, const char* location);
-CORVANE_API int32_t pdfCloseAndSignFileEx(IPDF* pdf, const char* certificateFile, const char* certificatePassword,
-                                          const char* reason, const char* location, const char* openPassword,
-                                          const char* ownerPassword, int32_t keyLength, int32_t restrictions);
-
-/* Who computes the digest of a signature, for TSigningParams.DigestMode. */
-enum {
-    PDF_DIGEST_CALLER = 0, /* the caller, over the two ranges of bytes */
-    PDF_DIGEST_SHA1 = 1    /* the library */
-};
-
-/* How pdfCloseAndSignFileExt leaves room for a signature, and what it hands back to sign. Of two texts for the same
- * thing the 8-bit one is taken when it is not empty. */
-typedef struct TSigningParams {
-    int32_t StructSize;    /* set it to sizeof(TSigningParams) */
-    int32_t SignatureSize; /* bytes to keep free for the signature */
-    int32_t DigestMode;    /* PDF_DIGEST_... */
-    const uint8_t* Data1;  /* out: the 20 bytes of the SHA-1 digest, or the first range of bytes to sign */
-    int32_t Length1;       /* out */
-    const uint8_t* Data2;  /* out: the second range of bytes to sign; null when the library made the digest */
-    int32_t Length2;       /* out */
-    const char* ContactInfoA;
-    const char16_t* ContactInfoW;
-    const char* LocationA;
-    const char16_t* LocationW;
-    const char* ReasonA;
-    const char16_t* ReasonW;
-    const char* SignerA;
-    const char16_t* SignerW;
-    int32_t Encrypt; /* not 0: the next four count as in pdfCloseFileEx */
-    const char* OpenPassword;
-    const char* OwnerPassword;
-    int32_t KeyLength;
-    int32_t Restrictions;
-} TSigningParams;
-
-/* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A does not allow. */
-CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
-
-/* What pdfFlushPages writes; 0 writes all finished pages. */
-enum {
-    PDF_FLUSH_IMAGES = 0x01,        /* the images only, no page */
-    PDF_FLUSH_KEEP_LAST_PAGE = 0x02 /* all finished pages but the last */
-};
-
-/* Writes finished pages at once and frees their content, so that long documents need little memory. Such pages can no
- * longer be edited, moved or deleted. Fails for a document in memory. */
-CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
-
-/* Rewrites the content of every page, leaves out what the page does not use, and writes the pages at once, as
- * pdfFlushPages does. The flags are not used; params may be null. */
-CORVANE_API int32_t pdfOptimize(IPDF* pdf, int32_t flags, const void* params);
-
-/* Adds a comment line to the written file. */
-CORVANE_API int32_t pdfAddFileCommentA(IPDF* pdf, const char* comment);
-CORVANE_API int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment);
-
-/* Called once before a document is written. The kind of work is 1, writing; count is the number of pages. */
-typedef void (*TInitProgressProc)(void* userData, int32_t kind, int32_t count);
-
-/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. */
-typedef int32_t (*TProgressProc)(void* userData, int32_t pageNumber);
-
-/* Sets the callbacks that follow the writing of a document; either may be null. */
-CORVANE_API int32_t pdfSetProgressProc(IPDF* pdf, void* userData, TInitProgressProc initProgress,
-                                       TProgressProc progress);
-
-/* How new images are compressed. */
-enum {
-    PDF_FILTER_FLATE = 0,
-    PDF_FILTER_JPEG = 1, /* the default */
-    PDF_FILTER_FAX_G3 = 2,
-    PDF_FILTER_FAX_G4 = 3,
-    PDF_FILTER_JPEG2000 = 7
-};
-CORVANE_API int32_t pdfSetCompressionFilter(IPDF* pdf, int32_t filter);
-CORVANE_API int32_t pdfGetCompressionFilter(IPDF* pdf);
-
-/* How hard Flate tries, for page content and everything else that is compressed with it. */
-enum { PDF_COMPRESSION_NONE = 0, PDF_COMPRESSION_DEFAULT = 1, PDF_COMPRESSION_FASTEST = 2, PDF_COMPRESSION_BEST = 3 };
-CORVANE_API int32_t pdfSetCompressionLevel(IPDF* pdf, int32_t level);
-CORVANE_API int32_t pdfGetCompressionLevel(IPDF* pdf);
-
-/* Keeps the data of images from this size on in a temporary file; a limit of 0 keeps all in memory. The Ex form chooses
- * the directory of that file. Fails when the file cannot be made. */
-CORVANE_API int32_t pdfSetUseSwapFile(IPDF* pdf, int32_t use, int32_t limitInKilobytes);
-CORVANE_API int32_t pdfSetUseSwapFileEx(IPDF* pdf, int32_t use, int32_t limitInKilobytes, const char* directory);
-
 /* Which password of an encrypted file is given, for the argument passwordKind. */
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
@@ -319,10 +280,141 @@ CORVANE_API int32_t pdfReEncryptPDFW(IPDF* pdf, const char16_t* path, int32_t pa
 /* The permissions of the document's encryption as the PDF file holds them: a set bit permits. -1 when not encrypted. */
 CORVANE_API int32_t pdfGetUserRights(IPDF* pdf);
 
+/* Signatures */
+
+/* Who computes the digest of a signature, for TSigningParams.DigestMode. */
+enum {
+    PDF_DIGEST_CALLER = 0, /* the caller, over the two ranges of bytes */
+    PDF_DIGEST_SHA1 = 1    /* the library */
+};
+
+/* How pdfCloseAndSignFileExt leaves room for a signature, and what it hands back to sign. Of two texts for the same
+ * thing the 8-bit one is taken when it isn't empty. */
+typedef struct TSigningParams {
+    uint32_t StructSize;    /* set it to sizeof(TSigningParams) */
+    uint32_t SignatureSize; /* bytes to keep free for the signature */
+    int32_t DigestMode;     /* PDF_DIGEST_... */
+    const uint8_t* Data1;   /* out: the 20 bytes of the SHA-1 digest, or the first range of bytes to sign */
+    uint32_t Length1;       /* out */
+    const uint8_t* Data2;   /* out: the second range of bytes to sign; null when the library made the digest */
+    uint32_t Length2;       /* out */
+    const char* ContactInfoA;
+    const char16_t* ContactInfoW;
+    const char* LocationA;
+    const char16_t* LocationW;
+    const char* ReasonA;
+    const char16_t* ReasonW;
+    const char* SignerA;
+    const char16_t* SignerW;
+    int32_t Encrypt; /* not 0: the next four count as in pdfCloseFileEx */
+    const char* OpenPassword;
+    const char* OwnerPassword;
+    int32_t KeyLength;
+    int32_t Restrictions;
+} TSigningParams;
+
+/* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
+ * document gets an invisible one, which PDF/A doesn't allow. */
+CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
+
+/* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
+ * Fails when the signature is longer than the room left for it. A document in memory stays there for pdfGetBuffer. */
+CORVANE_API int32_t pdfFinishSignature(IPDF* pdf, const void* signature, uint32_t length);
+
+/* Signing with a certificate file isn't part of this library: both always fail. Use pdfCloseAndSignFileExt. */
+CORVANE_API int32_t pdfCloseAndSignFile(IPDF* pdf, const char* certificateFile, const char* certificatePassword,
+                                        const char* reason, const char* location);
+CORVANE_API int32_t pdfCloseAndSignFileEx(IPDF* pdf, const char* certificateFile, const char* certificatePassword,
+                                          const char* reason, const char* location, const char* openPassword,
+                                          const char* ownerPassword, int32_t keyLength, int32_t restrictions);
+
 /* Document properties */
 
-/* The PDF version and standard that the document is written for, as pdfSetPDFVersion takes it. */
+/* The version of a PDF file and the standard that it follows. */
+enum {
+    PDF_VERSION_1_0 = 0,
+    PDF_VERSION_1_1 = 1,
+    PDF_VERSION_1_2 = 2,
+    PDF_VERSION_1_3 = 3,
+    PDF_VERSION_1_4 = 4, /* what a new document has */
+    PDF_VERSION_1_5 = 5,
+    PDF_VERSION_1_6 = 6,
+    PDF_VERSION_1_7 = 7,
+    PDF_VERSION_2_0 = 8,
+    PDF_VERSION_X = 9, /* PDF/X without saying which */
+    PDF_VERSION_X1A_2001 = 10,
+    PDF_VERSION_X1A_2003 = 11,
+    PDF_VERSION_X3_2002 = 12,
+    PDF_VERSION_X3_2003 = 13,
+    PDF_VERSION_A1B = 14,
+    PDF_VERSION_X4 = 15,
+    PDF_VERSION_A1A = 16,
+    PDF_VERSION_A2A = 17,
+    PDF_VERSION_A2B = 18,
+    PDF_VERSION_A2U = 19,
+    PDF_VERSION_A3A = 20,
+    PDF_VERSION_A3B = 21,
+    PDF_VERSION_A3U = 22
+};
+CORVANE_API int32_t pdfSetPDFVersion(IPDF* pdf, int32_t version);
 CORVANE_API int32_t pdfGetPDFVersion(IPDF* pdf);
+
+/* Entries of the document information: kind of pdfSetDocInfoA, pdfSetDocInfoExA and pdfGetDocInfo. */
+enum {
+    PDF_INFO_AUTHOR = 0,
+    PDF_INFO_CREATOR = 1,
+    PDF_INFO_KEYWORDS = 2,
+    PDF_INFO_PRODUCER = 3,
+    PDF_INFO_SUBJECT = 4,
+    PDF_INFO_TITLE = 5,
+    PDF_INFO_COMPANY = 6,
+    PDF_INFO_CUSTOM = 8 /* an entry with a key of the caller's; only with pdfSetDocInfoExA */
+};
+
+/* Set an entry of the document information; an empty value deletes it. The Ex form also takes PDF_INFO_CUSTOM with a
+ * key of at most 127 bytes. */
+CORVANE_API int32_t pdfSetDocInfoA(IPDF* pdf, int32_t kind, const char* value);
+CORVANE_API int32_t pdfSetDocInfoW(IPDF* pdf, int32_t kind, const char16_t* value);
+CORVANE_API int32_t pdfSetDocInfoExA(IPDF* pdf, int32_t kind, const char* key, const char* value);
+CORVANE_API int32_t pdfSetDocInfoExW(IPDF* pdf, int32_t kind, const char* key, const char16_t* value);
+
+/* How many entries there are. */
+CORVANE_API int32_t pdfGetDocInfoCount(IPDF* pdf);
+
+/* Reads an entry and answers its length in characters, 0 when there is none. */
+CORVANE_API int32_t pdfGetDocInfo(IPDF* pdf, int32_t kind, const char16_t** value);
+
+/* Reads an entry by its index, custom ones with their key, and answers its length in characters. isUnicode becomes 1
+ * when the value is UTF-16; set it to 0 before the call to get 8-bit text as Windows-1252. */
+CORVANE_API int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** key, const void** value,
+                                    int32_t* isUnicode);
+
+/* The language of the document, such as "en-US", or null. An empty text removes it. */
+CORVANE_API int32_t pdfSetLanguage(IPDF* pdf, const char* language);
+CORVANE_API const char* pdfGetLanguage(IPDF* pdf);
+
+/* Whether the document holds trapping information. Written to the file only after it was set. */
+CORVANE_API int32_t pdfSetTrapped(IPDF* pdf, int32_t trapped);
+CORVANE_API int32_t pdfGetTrapped(IPDF* pdf);
+
+/* Objects that have XMP metadata: objectType of pdfGetMetadata and pdfGetInMetadata. */
+enum {
+    PDF_METADATA_DOCUMENT = 0,
+    PDF_METADATA_FONT = 1,
+    PDF_METADATA_IMAGE = 2,
+    PDF_METADATA_PAGE = 3,
+    PDF_METADATA_TEMPLATE = 4
+};
+
+/* Reads the XMP metadata of the document or of an object, by its handle or page number. The buffer is null when there
+ * is none. */
+CORVANE_API int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t handle, const uint8_t** buffer,
+                                   uint32_t* bufferSize);
+
+/* Answers 1 when an annotation, a graphics state, an image, a page or a template uses transparency. */
+CORVANE_API int32_t pdfGetDocUsesTransparency(IPDF* pdf);
+
+/* How viewers show and print the document */
 
 /* How a viewer arranges the pages when it opens the document. */
 enum {
@@ -349,24 +441,73 @@ enum {
 CORVANE_API int32_t pdfSetPageMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetPageMode(IPDF* pdf);
 
-/* The language of the document (such as "en-GB"), or null. */
-CORVANE_API const char* pdfGetLanguage(IPDF* pdf);
+/* How a viewer shows the document, added up: flags of pdfSetViewerPreferences. */
+enum {
+    PDF_VIEWER_HIDE_TOOLBAR = 0x001,
+    PDF_VIEWER_HIDE_MENU_BAR = 0x002,
+    PDF_VIEWER_HIDE_WINDOW_UI = 0x004,
+    PDF_VIEWER_FIT_WINDOW = 0x008,
+    PDF_VIEWER_CENTER_WINDOW = 0x010,
+    PDF_VIEWER_SHOW_TITLE = 0x020,
+    PDF_VIEWER_PAGE_MODE = 0x040, /* these six take one of the values below */
+    PDF_VIEWER_DIRECTION = 0x080,
+    PDF_VIEWER_VIEW_AREA = 0x100,
+    PDF_VIEWER_VIEW_CLIP = 0x200,
+    PDF_VIEWER_PRINT_AREA = 0x400,
+    PDF_VIEWER_PRINT_CLIP = 0x800
+};
 
-/* Whether the document holds trapping information. Written to the file only after it was set. */
-CORVANE_API int32_t pdfSetTrapped(IPDF* pdf, int32_t trapped);
-CORVANE_API int32_t pdfGetTrapped(IPDF* pdf);
+/* What the last six of these flags say, added up: values of pdfSetViewerPreferences. */
+enum {
+    PDF_VIEWER_VALUE_USE_NONE = 0x001, /* what is shown beside the page when the full screen is left */
+    PDF_VIEWER_VALUE_USE_BOOKMARKS = 0x002,
+    PDF_VIEWER_VALUE_USE_THUMBNAILS = 0x004,
+    PDF_VIEWER_VALUE_USE_LAYERS = 0x400,
+    PDF_VIEWER_VALUE_LEFT_TO_RIGHT = 0x008, /* the reading direction; right to left without it */
+    PDF_VIEWER_VALUE_ART_BOX = 0x020,       /* the box that the area and clip flags mean */
+    PDF_VIEWER_VALUE_BLEED_BOX = 0x040,
+    PDF_VIEWER_VALUE_CROP_BOX = 0x080,
+    PDF_VIEWER_VALUE_MEDIA_BOX = 0x100,
+    PDF_VIEWER_VALUE_TRIM_BOX = 0x200
+};
 
-/* How many entries of document information, output intents and actions there are. */
-CORVANE_API int32_t pdfGetDocInfoCount(IPDF* pdf);
-CORVANE_API int32_t pdfGetOutputIntentCount(IPDF* pdf);
-CORVANE_API int32_t pdfGetActionCount(IPDF* pdf);
+/* Say how a viewer shows the document. New flags and values are added to those set before; flags 0 clears all. */
+CORVANE_API int32_t pdfSetViewerPreferences(IPDF* pdf, uint32_t flags, uint32_t values);
+CORVANE_API int32_t pdfGetViewerPrefrences(IPDF* pdf, uint32_t* flags, uint32_t* values);
+
+/* Printing on both sides: duplexMode of pdfSetPrintSettings. */
+enum { PDF_DUPLEX_NOT_SET = 0, PDF_DUPLEX_SIMPLEX = 1, PDF_DUPLEX_SHORT_EDGE = 2, PDF_DUPLEX_LONG_EDGE = 3 };
+
+/* Scaling to the paper: scaling of pdfSetPrintSettings. */
+enum { PDF_PRINT_SCALING_DEFAULT = 0, PDF_PRINT_SCALING_NONE = 1 };
+
+/* What a viewer's print dialog begins with. */
+typedef struct TPrintSettingsRecord {
+    int32_t DuplexMode;
+    int32_t NumCopies;          /* -1 when it isn't set */
+    int32_t PickTrayByPDFSize;  /* 1 yes, 0 no, -1 not set */
+    const int32_t* PrintRanges; /* pairs of first and last page */
+    int32_t PrintRangeCount;    /* the number of pairs */
+    int32_t PrintScaling;
+    int32_t Reserved[10];
+} TPrintSettingsRecord;
+
+/* Say what a viewer's print dialog begins with; see TPrintSettingsRecord. printRanges holds rangeCount pairs of page
+ * numbers and may be null. Viewers take 1 to 5 copies. */
+CORVANE_API int32_t pdfSetPrintSettings(IPDF* pdf, int32_t duplexMode, int32_t pickTrayByPDFSize, int32_t numCopies,
+                                        int32_t scaling, const int32_t* printRanges, int32_t rangeCount);
+CORVANE_API int32_t pdfGetPrintSettings(IPDF* pdf, TPrintSettingsRecord* record);
 
 /* Pages */
 
 /* Appends a page and opens it for drawing. Fails while a page or template is open. */
 CORVANE_API int32_t pdfAppend(IPDF* pdf);
 
-/* Ends the open page. A path that was not painted is dropped and reported as an error. */
+/* Opens a page to draw on it, counted from 1. Pages that are missing before it are added. Fails while another page or a
+ * template is open, and for a page that was already written by pdfFlushPages. */
+CORVANE_API int32_t pdfEditPage(IPDF* pdf, int32_t pageNumber);
+
+/* Ends the open page. A path that wasn't painted is dropped and reported as an error. */
 CORVANE_API int32_t pdfEndPage(IPDF* pdf);
 
 /* Not 0 while a page or template is open. */
@@ -414,6 +555,10 @@ CORVANE_API int32_t pdfSetPageFormat(IPDF* pdf, int32_t format);
 CORVANE_API int32_t pdfSetPageWidth(IPDF* pdf, double width);
 CORVANE_API int32_t pdfSetPageHeight(IPDF* pdf, double height);
 
+/* The size of the open page, or without one the size that new pages get. */
+CORVANE_API double pdfGetPageWidth(IPDF* pdf);
+CORVANE_API double pdfGetPageHeight(IPDF* pdf);
+
 /* How far a viewer turns the page clockwise, in steps of 90 degrees. pdfSetOrientation counts for the open page and
  * those that follow and leaves the coordinates as they are. pdfSetOrientationEx counts for the open page and turns the
  * coordinates too, so that what is drawn stands upright. */
@@ -424,10 +569,10 @@ CORVANE_API int32_t pdfGetOrientation(IPDF* pdf);
 /* The boxes of a page. */
 enum { PDF_BOX_ART = 0, PDF_BOX_BLEED = 1, PDF_BOX_CROP = 2, PDF_BOX_TRIM = 3, PDF_BOX_MEDIA = 4 };
 
-/* Reads a box of the open page, or of any page or template given as an object. Both answer 0 when the page has no such
- * box. */
+/* Set and read a box of the open page. Pages that follow get the same media box and crop box; without an open page only
+ * these two can be set. Reading fails when the page has no such box. */
+CORVANE_API int32_t pdfSetBBox(IPDF* pdf, int32_t boxKind, double x1, double y1, double x2, double y2);
 CORVANE_API int32_t pdfGetBBox(IPDF* pdf, int32_t boxKind, TRect* box);
-CORVANE_API int32_t pdfGetPageBBox(IPage* page, int32_t boxKind, TFloatRect* box);
 
 /* The size of one unit of the open page in 1/72 inch, from 0.01 to 75; 1 unless set. */
 CORVANE_API int32_t pdfSetUserUnit(IPDF* pdf, float unit);
@@ -439,6 +584,23 @@ CORVANE_API int32_t pdfGetContent(IPDF* pdf, const uint8_t** content);
 
 /* Replaces the content of the open page or template; a length of 0 empties it. */
 CORVANE_API int32_t pdfSetContent(IPDF* pdf, const void* content, uint32_t length);
+
+/* Answers a page as an object, for the functions that take one, or null when it doesn't exist. */
+CORVANE_API IPage* pdfGetPageObject(IPDF* pdf, int32_t pageNumber);
+
+/* The rotation of a page in degrees, and one of its boxes (PDF_BOX_...), which also a template has. pdfGetPageBBox
+ * answers 0 when there is no such box. */
+CORVANE_API int32_t pdfGetPageOrientation(IPage* page);
+CORVANE_API int32_t pdfGetPageBBox(IPage* page, int32_t boxKind, TFloatRect* box);
+
+/* Tell for which printing ink the open page is the separation. Separations come with imported files; their handles
+ * count from 0. pdfGetSeparationInfo reads the name of the ink and the kind of its colour space, and fails when the
+ * page is no separation. */
+CORVANE_API int32_t pdfSetSeparationInfo(IPDF* pdf, int32_t handle);
+CORVANE_API int32_t pdfGetSeparationInfo(IPDF* pdf, const char** colorant, int32_t* colorSpace);
+
+/* Takes this from the open page or, with allPages, from every page. */
+CORVANE_API int32_t pdfDeleteSeparationInfo(IPDF* pdf, int32_t allPages);
 
 /* Coordinates */
 
@@ -453,7 +615,9 @@ enum {
 CORVANE_API int32_t pdfSetPageCoords(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetPageCoords(IPDF* pdf);
 
-/* Whether coordinates and page sizes refer to the crop box, the part that a viewer shows. */
+/* Whether coordinates begin at a corner of the crop box, which is what the reader sees, and pdfGetPageWidth and
+ * pdfGetPageHeight tell its size; off at first. */
+CORVANE_API int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
 
 /* Change the coordinate system for what is drawn from now on: move its origin, turn it about a point, skew it, scale
@@ -464,62 +628,88 @@ CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y)
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);
 CORVANE_API int32_t pdfScaleCoords(IPDF* pdf, double scaleX, double scaleY);
 
-/* All these changes in one matrix. */
+/* Applies a matrix to the coordinates of what is drawn from now on; matrices applied earlier follow it. Afterwards y
+ * grows upwards. pdfGetMatrix reads all such changes in one matrix. */
+CORVANE_API int32_t pdfSetMatrix(IPDF* pdf, const TMatrix* matrix);
 CORVANE_API int32_t pdfGetMatrix(IPDF* pdf, TMatrix* matrix);
 
-/* Templates */
+/* Multiplies two matrices: out applies m2 first and then m1. It may be one of them. */
+CORVANE_API int32_t pdfMultiplyMatrix(const TMatrix* m1, const TMatrix* m2, TMatrix* out);
 
-/* Begin a template, a drawing that can be placed on pages and other templates any number of times, and answer its
- * handle. Templates may be begun on an open page and inside each other. The Ex form takes any box, and a matrix that
- * maps it (or null). */
-CORVANE_API int32_t pdfBeginTemplate(IPDF* pdf, double width, double height);
-CORVANE_API int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatrix* matrix);
+/* Paths */
 
-/* Begins a template whose objects blend with each other before the whole blends with the page, and answers its handle.
- * An isolated group does not see the page below; in a knockout group each object replaces those before it. The colour
- * space is a device space, or CalGray, CalRGB or ICCBased with its handle. */
-CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, double x2, double y2, int32_t isolated,
-                                              int32_t knockout, int32_t colorSpaceKind, int32_t colorSpace);
+/* What becomes of a path, for every argument paintMode. Functions that draw a whole shape close it in any case. */
+enum {
+    PDF_PAINT_FILL = 0,
+    PDF_PAINT_STROKE = 1,
+    PDF_PAINT_FILL_STROKE = 2,
+    PDF_PAINT_CLOSE_FILL = 3,
+    PDF_PAINT_CLOSE_STROKE = 4,
+    PDF_PAINT_CLOSE_FILL_STROKE = 5,
+    PDF_PAINT_CLOSE_FILL_EVENODD = 6,
+    PDF_PAINT_CLOSE_FILL_STROKE_EVENODD = 7,
+    PDF_PAINT_FILL_EVENODD = 8,
+    PDF_PAINT_FILL_STROKE_EVENODD = 9,
+    PDF_PAINT_NONE = 10, /* pdfClosePath drops the path; a shape stays in the path, to go on or to clip with */
+    PDF_PAINT_CLOSE = 11 /* closes the path and keeps it, to go on or to clip with */
+};
 
-/* Ends the open template and returns to the page or template below it. */
-CORVANE_API int32_t pdfEndTemplate(IPDF* pdf);
+/* Begins a new part of the path at this point. */
+CORVANE_API int32_t pdfMoveTo(IPDF* pdf, double x, double y);
 
-/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. */
-CORVANE_API int32_t pdfEditTemplate(IPDF* pdf, int32_t index);
-CORVANE_API int32_t pdfEditTemplate2(IPDF* pdf, int32_t templateHandle);
+/* Add a line or a Bezier curve that begins where the path ends. The curves are named after the points they take: 1 and
+ * 2 are control points, 3 is the end; a missing control point lies on the point next to it. Fail before pdfMoveTo. */
+CORVANE_API int32_t pdfLineTo(IPDF* pdf, double x, double y);
+CORVANE_API int32_t pdfBezier_1_2_3(IPDF* pdf, double x1, double y1, double x2, double y2, double x3, double y3);
+CORVANE_API int32_t pdfBezier_1_3(IPDF* pdf, double x1, double y1, double x3, double y3);
+CORVANE_API int32_t pdfBezier_2_3(IPDF* pdf, double x2, double y2, double x3, double y3);
 
-/* Empty a template, by its handle or by its place among the templates that the open page uses. It stays where it was
- * placed and its handle stays valid. */
-CORVANE_API int32_t pdfDeleteTemplate(IPDF* pdf, int32_t templateHandle);
-CORVANE_API int32_t pdfDeleteTemplateEx(IPDF* pdf, int32_t index);
+/* Adds an arc of a circle, or of an ellipse of this width and height, about the point (x, y). Angles are in degrees
+ * from the right; equal ones draw the full turn. A line joins the arc to a path that has begun. */
+CORVANE_API int32_t pdfDrawArc(IPDF* pdf, double x, double y, double radius, double startAngle, double endAngle);
+CORVANE_API int32_t pdfDrawArcEx(IPDF* pdf, double x, double y, double width, double height, double startAngle,
+                                 double endAngle);
 
-/* How many templates the open page or template uses, and the handle of the open template. */
-CORVANE_API int32_t pdfGetTemplCount(IPDF* pdf);
-CORVANE_API int32_t pdfGetTemplHandle(IPDF* pdf);
-CORVANE_API double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle);
-CORVANE_API double pdfGetTemplHeight(IPDF* pdf, int32_t templateHandle);
+/* Paint the path, or only stroke it. Fail when there is none. */
+CORVANE_API int32_t pdfClosePath(IPDF* pdf, int32_t paintMode);
+CORVANE_API int32_t pdfStrokePath(IPDF* pdf);
 
-/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one
- * mirrors it. The Ex form shows only the crop box of an imported page, turned upright. */
-CORVANE_API int32_t pdfPlaceTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
-                                     double height);
-CORVANE_API int32_t pdfPlaceTemplateEx(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
-                                       double height);
+/* Which points lie inside a clipping path. */
+enum { PDF_CLIP_EVENODD = 0, PDF_CLIP_NONZERO = 1 };
 
-/* Places a template at its own size in the current coordinate system. */
-CORVANE_API int32_t pdfPlaceTemplByMatrix(IPDF* pdf, int32_t templateHandle);
+/* Limits drawing to the inside of the path until pdfRestoreGraphicState. The path itself is painted too unless the
+ * paint mode is PDF_PAINT_NONE. */
+CORVANE_API int32_t pdfClipPath(IPDF* pdf, int32_t clipMode, int32_t paintMode);
 
-/* Puts the template on every page that is appended from now on, until pdfClearAutoTemplates. */
-CORVANE_API int32_t pdfAutoTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width, double height);
-CORVANE_API int32_t pdfClearAutoTemplates(IPDF* pdf);
+/* Has no effect: a clipping path needs no beginning. */
+CORVANE_API int32_t pdfBeginClipPath(IPDF* pdf);
 
-/* Begins a hidden page that scripts in the document can show by its name, or opens it again. End it with pdfEndPage. */
-CORVANE_API int32_t pdfBeginPageTemplate(IPDF* pdf, const char* name, int32_t useAutoTemplates);
+/* Draw a shape. Circles, chords and pies lie about the point (x, y); rectangles and ellipses fill the rectangle that
+ * has a corner there. Radii must be above 0 and fit the shape. */
+CORVANE_API int32_t pdfRectangle(IPDF* pdf, double x, double y, double width, double height, int32_t paintMode);
+CORVANE_API int32_t pdfRoundRect(IPDF* pdf, double x, double y, double width, double height, double radius,
+                                 int32_t paintMode);
+CORVANE_API int32_t pdfRoundRectEx(IPDF* pdf, double x, double y, double width, double height, double radiusX,
+                                   double radiusY, int32_t paintMode);
+CORVANE_API int32_t pdfTriangle(IPDF* pdf, double x1, double y1, double x2, double y2, double x3, double y3,
+                                int32_t paintMode);
+CORVANE_API int32_t pdfEllipse(IPDF* pdf, double x, double y, double width, double height, int32_t paintMode);
+CORVANE_API int32_t pdfDrawCircle(IPDF* pdf, double x, double y, double radius, int32_t paintMode);
+CORVANE_API int32_t pdfDrawChord(IPDF* pdf, double x, double y, double width, double height, double startAngle,
+                                 double endAngle, int32_t paintMode);
+CORVANE_API int32_t pdfDrawPie(IPDF* pdf, double x, double y, double width, double height, double startAngle,
+                               double endAngle, int32_t paintMode);
+
+/* The way round in which arcs and shapes are drawn. */
+enum { PDF_DIRECTION_COUNTERCLOCKWISE = 0, PDF_DIRECTION_CLOCKWISE = 1 };
+CORVANE_API int32_t pdfSetDrawDirection(IPDF* pdf, int32_t direction);
+CORVANE_API int32_t pdfGetDrawDirection(IPDF* pdf);
 
 /* Graphics state */
 
-/* Goes back to the state that pdfSaveGraphicState saved: colours, lines, text settings, coordinates and clipping. The
- * page coordinates stay unless PDF_GSTATE_RESTORE_COORDS is set. Succeeds when nothing was saved. */
+/* Save colours, lines, text settings, coordinates and clipping, and go back to them; can be nested. The page
+ * coordinates stay as they are unless PDF_GSTATE_RESTORE_COORDS is set. Restoring succeeds when nothing was saved. */
+CORVANE_API int32_t pdfSaveGraphicState(IPDF* pdf);
 CORVANE_API int32_t pdfRestoreGraphicState(IPDF* pdf);
 
 /* The width of lines; 1 at first. */
@@ -586,7 +776,7 @@ typedef struct TExtGStateRecord {
     int32_t StrokeAdjust; /* 1 evens out the width of thin lines */
     int32_t BlendModeCode;
     float Flatness;        /* how far a curve may be off, in device pixels; negative: not set */
-    int32_t FillOverprint; /* 1 leaves the inks below that the fill colour does not use */
+    int32_t FillOverprint; /* 1 leaves the inks below that the fill colour doesn't use */
     int32_t StrokeOverprint;
     int32_t OverprintMode; /* 1: an ink of 0 % in DeviceCMYK counts as not used */
     int32_t Intent;
@@ -594,7 +784,7 @@ typedef struct TExtGStateRecord {
     float FillOpacity; /* 0 to 1; negative: not set */
     float StrokeOpacity;
     int32_t AlphaShape;     /* 1: opacity and soft mask count as shape */
-    int32_t Knockout;       /* 1: overlapping glyphs do not show through each other */
+    int32_t Knockout;       /* 1: overlapping glyphs don't show through each other */
     int32_t NoSoftMask;     /* 1 switches the soft mask off */
     ISoftMask* SoftMaskObj; /* from pdfCreateSoftMask, or null */
     uint32_t Spare[7];
@@ -621,74 +811,23 @@ CORVANE_API ISoftMask* pdfCreateSoftMask(IPDF* pdf, int32_t templateHandle, int3
 CORVANE_API int32_t pdfSetOpacity(IPDF* pdf, double opacity);
 CORVANE_API double pdfGetOpacity(IPDF* pdf);
 
-/* Paths */
-
-/* What becomes of a path, for every argument paintMode. Functions that draw a whole shape close it in any case. */
-enum {
-    PDF_PAINT_FILL = 0,
-    PDF_PAINT_STROKE = 1,
-    PDF_PAINT_FILL_STROKE = 2,
-    PDF_PAINT_CLOSE_FILL = 3,
-    PDF_PAINT_CLOSE_STROKE = 4,
-    PDF_PAINT_CLOSE_FILL_STROKE = 5,
-    PDF_PAINT_CLOSE_FILL_EVENODD = 6,
-    PDF_PAINT_CLOSE_FILL_STROKE_EVENODD = 7,
-    PDF_PAINT_FILL_EVENODD = 8,
-    PDF_PAINT_FILL_STROKE_EVENODD = 9,
-    PDF_PAINT_NONE = 10, /* pdfClosePath drops the path; a shape stays in the path, to go on or to clip with */
-    PDF_PAINT_CLOSE = 11 /* closes the path and keeps it, to go on or to clip with */
-};
-
-/* Begins a new part of the path at this point. */
-CORVANE_API int32_t pdfMoveTo(IPDF* pdf, double x, double y);
-
-/* Add a line or a Bezier curve that begins where the path ends. The curves are named after the points they take: 1 and
- * 2 are control points, 3 is the end; a missing control point lies on the point next to it. Fail before pdfMoveTo. */
-CORVANE_API int32_t pdfLineTo(IPDF* pdf, double x, double y);
-CORVANE_API int32_t pdfBezier_1_2_3(IPDF* pdf, double x1, double y1, double x2, double y2, double x3, double y3);
-CORVANE_API int32_t pdfBezier_1_3(IPDF* pdf, double x1, double y1, double x3, double y3);
-CORVANE_API int32_t pdfBezier_2_3(IPDF* pdf, double x2, double y2, double x3, double y3);
-
-/* Adds an arc of a circle, or of an ellipse of this width and height, about the point (x, y). Angles are in degrees
- * from the right; equal ones draw the full turn. A line joins the arc to a path that has begun. */
-CORVANE_API int32_t pdfDrawArc(IPDF* pdf, double x, double y, double radius, double startAngle, double endAngle);
-CORVANE_API int32_t pdfDrawArcEx(IPDF* pdf, double x, double y, double width, double height, double startAngle,
-                                 double endAngle);
-
-/* Paints the path. Fails when there is none. */
-CORVANE_API int32_t pdfClosePath(IPDF* pdf, int32_t paintMode);
-
-/* Which points lie inside a clipping path. */
-enum { PDF_CLIP_EVENODD = 0, PDF_CLIP_NONZERO = 1 };
-
-/* Limits drawing to the inside of the path until pdfRestoreGraphicState. The path itself is painted too unless the
- * paint mode is PDF_PAINT_NONE. */
-CORVANE_API int32_t pdfClipPath(IPDF* pdf, int32_t clipMode, int32_t paintMode);
-
-/* Has no effect: a clipping path needs no beginning. */
-CORVANE_API int32_t pdfBeginClipPath(IPDF* pdf);
-
-/* Draw a shape. Circles, chords and pies lie about the point (x, y); round rectangles and ellipses fill the rectangle
- * that has a corner there. Radii must be above 0 and fit the shape. */
-CORVANE_API int32_t pdfTriangle(IPDF* pdf, double x1, double y1, double x2, double y2, double x3, double y3,
-                                int32_t paintMode);
-CORVANE_API int32_t pdfRoundRect(IPDF* pdf, double x, double y, double width, double height, double radius,
-                                 int32_t paintMode);
-CORVANE_API int32_t pdfRoundRectEx(IPDF* pdf, double x, double y, double width, double height, double radiusX,
-                                   double radiusY, int32_t paintMode);
-CORVANE_API int32_t pdfEllipse(IPDF* pdf, double x, double y, double width, double height, int32_t paintMode);
-CORVANE_API int32_t pdfDrawCircle(IPDF* pdf, double x, double y, double radius, int32_t paintMode);
-CORVANE_API int32_t pdfDrawChord(IPDF* pdf, double x, double y, double width, double height, double startAngle,
-                                 double endAngle, int32_t paintMode);
-CORVANE_API int32_t pdfDrawPie(IPDF* pdf, double x, double y, double width, double height, double startAngle,
-                               double endAngle, int32_t paintMode);
-
-/* The way round in which arcs and shapes are drawn. */
-enum { PDF_DIRECTION_COUNTERCLOCKWISE = 0, PDF_DIRECTION_CLOCKWISE = 1 };
-CORVANE_API int32_t pdfSetDrawDirection(IPDF* pdf, int32_t direction);
-CORVANE_API int32_t pdfGetDrawDirection(IPDF* pdf);
-
 /* Colours */
+
+/* Kinds of colour spaces. The first three are the device colour spaces, which need no handle. */
+enum {
+    PDF_COLOR_SPACE_RGB = 0,
+    PDF_COLOR_SPACE_CMYK = 1,
+    PDF_COLOR_SPACE_GRAY = 2,
+    PDF_COLOR_SPACE_CAL_GRAY = 3,
+    PDF_COLOR_SPACE_CAL_RGB = 4,
+    PDF_COLOR_SPACE_LAB = 5,
+    PDF_COLOR_SPACE_ICC_BASED = 6,
+    PDF_COLOR_SPACE_PATTERN = 7,
+    PDF_COLOR_SPACE_INDEXED = 8,
+    PDF_COLOR_SPACE_SEPARATION = 9,
+    PDF_COLOR_SPACE_DEVICE_N = 10,
+    PDF_COLOR_SPACE_N_CHANNEL = 11
+};
 
 /* A colour in one number, read by the colour space it is used in:
  * - RGB 0x00BBGGRR, CMYK 0xCCMMYYKK, each part from 0 to 255;
@@ -705,7 +844,7 @@ CORVANE_API int32_t pdfSetStrokeColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetColors(IPDF* pdf, uint32_t color);
 
 /* The same from single components: bytes from 0 to 255, or numbers as the colour space takes them. Fail when the count
- * is not that of the colour space. */
+ * isn't that of the colour space. */
 CORVANE_API int32_t pdfSetFillColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetStrokeColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetFillColorF(IPDF* pdf, const float* components, int32_t count);
@@ -715,8 +854,9 @@ CORVANE_API int32_t pdfSetStrokeColorF(IPDF* pdf, const float* components, int32
 CORVANE_API uint32_t pdfGetFillColor(IPDF* pdf);
 CORVANE_API uint32_t pdfGetStrokeColor(IPDF* pdf);
 
-/* Choose a device colour space (PDF_COLOR_SPACE_RGB, CMYK or GRAY) for filling or stroking; the colour becomes black.
- * Opening a page goes back to DeviceRGB. */
+/* Choose a device colour space for both, filling or stroking; the colour becomes black. Opening a page goes back to
+ * RGB. */
+CORVANE_API int32_t pdfSetColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetFillColorSpace(IPDF* pdf, int32_t kind);
 CORVANE_API int32_t pdfSetStrokeColorSpace(IPDF* pdf, int32_t kind);
 
@@ -726,14 +866,77 @@ CORVANE_API int32_t pdfSetExtColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetExtFillColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetExtStrokeColorSpace(IPDF* pdf, int32_t colorSpace);
 
-/* The kind of the colour space for filling, and how many colour spaces were made. */
+/* The kind of the colour space for filling. */
 CORVANE_API int32_t pdfGetColorSpace(IPDF* pdf);
+
+/* Colour spaces */
+
+/* Added to the argument named in each function: its colorant names are stored byte for byte, not read as text. */
+enum { PDF_RAW_COLORANT_NAMES = 0x10000000 };
+
+/* Creates a CalGray, CalRGB or Lab colour space and answers its handle. whitePoint and blackPoint hold three floats;
+ * gammaOrRange holds one gamma value for CalGray, three for CalRGB, and the range of a and b (four floats) for Lab;
+ * matrix holds nine floats and counts only for CalRGB. Everything but the white point may be null. */
+CORVANE_API int32_t pdfCreateCIEColorSpace(IPDF* pdf, int32_t type, const float* whitePoint, const float* blackPoint,
+                                           const float* gammaOrRange, const float* matrix);
+
+/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile that
+ * the document already holds gives the handle of the first one. Fails when the profile is damaged, isn't one for gray,
+ * RGB, CMYK or Lab, or is too new for the PDF version in use. */
+CORVANE_API int32_t pdfCreateICCBasedColorSpaceA(IPDF* pdf, const char* path);
+CORVANE_API int32_t pdfCreateICCBasedColorSpaceW(IPDF* pdf, const char16_t* path);
+CORVANE_API int32_t pdfCreateICCBasedColorSpaceEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
+
+/* Puts the ICC profile of a file in place of the one that an ICC-based colour space holds. */
+CORVANE_API int32_t pdfReplaceICCProfileA(IPDF* pdf, int32_t colorSpace, const char* path);
+CORVANE_API int32_t pdfReplaceICCProfileW(IPDF* pdf, int32_t colorSpace, const char16_t* path);
+
+/* Creates a palette of 1 to 256 colours and answers its handle. colors holds one byte for each component of the base
+ * colour space, colour after colour. */
+CORVANE_API int32_t pdfCreateIndexedColorSpace(IPDF* pdf, int32_t baseType, int32_t baseHandle, const uint8_t* colors,
+                                               int32_t colorCount);
+
+/* Creates a spot colour and answers its handle. color is its full tint in the alternate colour space, which may be a
+ * device, CIE-based or ICC-based one. alternateHandle takes PDF_RAW_COLORANT_NAMES. */
+CORVANE_API int32_t pdfCreateSeparationCS(IPDF* pdf, const char* colorant, int32_t alternateType,
+                                          int32_t alternateHandle, uint32_t color);
+
+/* Gives a spot colour another alternate colour space and full tint. */
+CORVANE_API int32_t pdfChangeSeparationColor(IPDF* pdf, int32_t separation, uint32_t color, int32_t alternateType,
+                                             int32_t alternateHandle);
+
+/* Creates a colour space of 1 to 32 colorants and answers its handle. program is a PostScript calculator function that
+ * turns the tints into a colour of the alternate colour space, for example "{ 0 0 }" from two inks to CMYK; a faulty
+ * one is refused. colorantCount takes PDF_RAW_COLORANT_NAMES. */
+CORVANE_API int32_t pdfCreateDeviceNColorSpace(IPDF* pdf, const char* const* colorants, int32_t colorantCount,
+                                               const char* program, int32_t alternateType, int32_t alternateHandle);
+
+/* Tells which colorants of a DeviceN colour space are the components of a process colour space, which must be a device
+ * or ICC-based one with componentCount components. A count of 0 removes the information. */
+CORVANE_API int32_t pdfAddDeviceNProcessColorants(IPDF* pdf, int32_t deviceN, const char* const* components,
+                                                  int32_t componentCount, int32_t processType, int32_t processHandle);
+
+/* Names the spot colours behind the colorants of a DeviceN colour space: separations[i] must have the colorant
+ * colorants[i]. A count of 0 removes the information. colorantCount takes PDF_RAW_COLORANT_NAMES. */
+CORVANE_API int32_t pdfAddDeviceNSeparations(IPDF* pdf, int32_t deviceN, const char* const* colorants,
+                                             const int32_t* separations, int32_t colorantCount);
+
+/* Renames a spot colour in all colour spaces and answers in how many. Without a new name it becomes "None", which
+ * prints nothing. */
+CORVANE_API int32_t pdfRenameSpotColor(IPDF* pdf, const char* colorant, const char* newName);
+
+/* Converts a colour of up to 32 components (0 to 1) into a packed colour of the device colour space target. Without a
+ * colour space the number of components tells the source: 1 gray, 3 RGB, 4 CMYK. Answers 0 when it can't convert. */
+CORVANE_API uint32_t pdfConvColor(const double* components, int32_t componentCount, int32_t reserved,
+                                  IColorSpace* colorSpace, int32_t target);
+
+/* How many colour spaces were made. */
 CORVANE_API int32_t pdfGetColorSpaceCount(IPDF* pdf);
 
 /* The attributes of a DeviceN colour space, read with pdfGetDeviceNAttributes. */
 typedef struct IDeviceNAttributes IDeviceNAttributes;
 
-/* What a colour space consists of. Pointers to things that it does not have are null; they are valid as long as the
+/* What a colour space consists of. Pointers to things that it doesn't have are null; they are valid as long as the
  * document. */
 typedef struct TColorSpaceRecord {
     int32_t Type;     /* PDF_COLOR_SPACE_... */
@@ -763,9 +966,81 @@ typedef struct TColorSpaceRecord {
 CORVANE_API int32_t pdfGetColorSpaceObj(IPDF* pdf, int32_t colorSpace, TColorSpaceRecord* record);
 CORVANE_API int32_t pdfGetColorSpaceObjEx(IColorSpace* colorSpace, TColorSpaceRecord* record);
 
-/* Renames a spot colour in all colour spaces and answers in how many. Without a new name it becomes "None", which
- * prints nothing. */
-CORVANE_API int32_t pdfRenameSpotColor(IPDF* pdf, const char* colorant, const char* newName);
+/* What a DeviceN colour space tells about its colorants. */
+typedef struct TDeviceNAttributes {
+    int32_t ProcessColorSpace; /* the kind of colour space that the process colours belong to */
+    const char* ProcessColorants[8];
+    int32_t ProcessColorantCount;
+    IColorSpace* Colorants[32]; /* the spot colours behind the colorants; null where one isn't told */
+    int32_t ColorantCount;
+    int32_t Reserved[5];
+} TDeviceNAttributes;
+
+/* Reads the attributes that TColorSpaceRecord names. */
+CORVANE_API int32_t pdfGetDeviceNAttributes(IDeviceNAttributes* attributes, TDeviceNAttributes* record);
+
+/* Colour management and output intents */
+
+/* Profiles for pdfInitColorManagement, each with an 8-bit and a UTF-16 path. Set the path that you have and leave the
+ * others null; the 8-bit path wins. */
+typedef struct TColorProfiles {
+    uint32_t Reserved;        /* not read */
+    const char* GrayProfileA; /* how gray colours of the document are meant */
+    const char16_t* GrayProfileW;
+    const char* RGBProfileA; /* how RGB colours are meant */
+    const char16_t* RGBProfileW;
+    const char* CMYKProfileA; /* how CMYK colours are meant */
+    const char16_t* CMYKProfileW;
+    const char* DeviceProfileA; /* the device that pages are rendered for; gray, RGB or CMYK */
+    const char16_t* DeviceProfileW;
+    const char* ProofProfileA; /* the printing condition to imitate, in place of the document's output intent */
+    const char16_t* ProofProfileW;
+} TColorProfiles;
+
+/* Flags of pdfInitColorManagement. */
+enum {
+    PDF_COLOR_BLACK_POINT_COMPENSATION = 1,
+    PDF_COLOR_NO_PROOF_ON_LIGHT_BLACK = 2 /* don't imitate an output intent whose black is far too light */
+};
+
+/* Switches colour management on, or off when profiles is null. Without a device profile deviceType, a device colour
+ * space, chooses a built-in one: sRGB or gray. Fails when a profile can't be read or has the wrong kind of colours. */
+CORVANE_API int32_t pdfInitColorManagement(IPDF* pdf, const TColorProfiles* profiles, int32_t deviceType,
+                                           int32_t flags);
+
+/* Adds the ICC profile of a file (A, W) or of a buffer (Ex) as output intent, the printing condition that PDF/A and
+ * PDF/X files name. It replaces an output intent with the same number of components. Answers the number of output
+ * intents minus one. Both names do the same. */
+CORVANE_API int32_t pdfAddOutputIntentA(IPDF* pdf, const char* path);
+CORVANE_API int32_t pdfAddOutputIntentW(IPDF* pdf, const char16_t* path);
+CORVANE_API int32_t pdfAddOutputIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
+CORVANE_API int32_t pdfAddRenderingIntentA(IPDF* pdf, const char* path);
+CORVANE_API int32_t pdfAddRenderingIntentW(IPDF* pdf, const char16_t* path);
+CORVANE_API int32_t pdfAddRenderingIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
+
+/* The printing condition that the colours of a document were made for. Without a profile only StructSize is set. */
+typedef struct TOutputIntentRecord {
+    uint32_t StructSize; /* set it to sizeof(TOutputIntentRecord) */
+    const uint8_t* Profile;
+    uint32_t ProfileSize;
+    const char* InfoA; /* at most one of each two texts is set */
+    const char16_t* InfoW;
+    int32_t NumComponents; /* of the profile */
+    const char* OutputConditionA;
+    const char16_t* OutputConditionW;
+    const char* OutputConditionIDA;
+    const char16_t* OutputConditionIDW;
+    const char* RegistryNameA;
+    const char16_t* RegistryNameW;
+    const char* SubType;
+} TOutputIntentRecord;
+
+/* How many output intents there are, and what one of them is. */
+CORVANE_API int32_t pdfGetOutputIntentCount(IPDF* pdf);
+CORVANE_API int32_t pdfGetOutputIntent(IPDF* pdf, int32_t index, TOutputIntentRecord* record);
+
+/* Deletes an output intent, or all with -1, and answers how many are left. */
+CORVANE_API int32_t pdfDeleteOutputIntent(IPDF* pdf, int32_t index);
 
 /* Patterns and shadings */
 
@@ -820,6 +1095,55 @@ CORVANE_API int32_t pdfCreateRadialShading(IPDF* pdf, double x1, double y1, doub
 
 /* Paints a shading over everything that the clipping path leaves open. */
 CORVANE_API int32_t pdfApplyShading(IPDF* pdf, int32_t shading);
+
+/* Templates */
+
+/* Begin a template, a drawing that can be placed on pages and other templates any number of times, and answer its
+ * handle. Templates may be begun on an open page and inside each other. The Ex form takes any box, and a matrix that
+ * maps it (or null). */
+CORVANE_API int32_t pdfBeginTemplate(IPDF* pdf, double width, double height);
+CORVANE_API int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatrix* matrix);
+
+/* Begins a template whose objects blend with each other before the whole blends with the page, and answers its handle.
+ * An isolated group doesn't see the page below; in a knockout group each object replaces those before it. The colour
+ * space is a device space, or CalGray, CalRGB or ICCBased with its handle. */
+CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, double x2, double y2, int32_t isolated,
+                                              int32_t knockout, int32_t colorSpaceKind, int32_t colorSpace);
+
+/* Ends the open template and returns to the page or template below it. */
+CORVANE_API int32_t pdfEndTemplate(IPDF* pdf);
+
+/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. */
+CORVANE_API int32_t pdfEditTemplate(IPDF* pdf, int32_t index);
+CORVANE_API int32_t pdfEditTemplate2(IPDF* pdf, int32_t templateHandle);
+
+/* Empty a template, by its handle or by its place among the templates that the open page uses. It stays where it was
+ * placed and its handle stays valid. */
+CORVANE_API int32_t pdfDeleteTemplate(IPDF* pdf, int32_t templateHandle);
+CORVANE_API int32_t pdfDeleteTemplateEx(IPDF* pdf, int32_t index);
+
+/* How many templates the open page or template uses, and the handle of the open template. */
+CORVANE_API int32_t pdfGetTemplCount(IPDF* pdf);
+CORVANE_API int32_t pdfGetTemplHandle(IPDF* pdf);
+CORVANE_API double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle);
+CORVANE_API double pdfGetTemplHeight(IPDF* pdf, int32_t templateHandle);
+
+/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one
+ * mirrors it. The Ex form shows only the crop box of an imported page, turned upright. */
+CORVANE_API int32_t pdfPlaceTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
+                                     double height);
+CORVANE_API int32_t pdfPlaceTemplateEx(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
+                                       double height);
+
+/* Places a template at its own size in the current coordinate system. */
+CORVANE_API int32_t pdfPlaceTemplByMatrix(IPDF* pdf, int32_t templateHandle);
+
+/* Puts the template on every page that is appended from now on, until pdfClearAutoTemplates. */
+CORVANE_API int32_t pdfAutoTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width, double height);
+CORVANE_API int32_t pdfClearAutoTemplates(IPDF* pdf);
+
+/* Begins a hidden page that scripts in the document can show by its name, or opens it again. End it with pdfEndPage. */
+CORVANE_API int32_t pdfBeginPageTemplate(IPDF* pdf, const char* name, int32_t useAutoTemplates);
 
 /* Fonts */
 
@@ -916,16 +1240,6 @@ CORVANE_API int32_t pdfChangeFontSize(IPDF* pdf, double size);
 CORVANE_API int32_t pdfChangeFontStyle(IPDF* pdf, int32_t style);
 CORVANE_API int32_t pdfChangeFontStyleEx(IPDF* pdf, int32_t style);
 
-/* Take another font in place of one whose font file is missing, as when a document is made to conform to PDF/A. The Ex
- * form also chooses embedding and code page; the other embeds the font and keeps the code page. Answer 0 or more on
- * success. */
-CORVANE_API int32_t pdfReplaceFontA(IPDF* pdf, IFont* font, const char* name, int32_t style);
-CORVANE_API int32_t pdfReplaceFontW(IPDF* pdf, IFont* font, const char16_t* name, int32_t style);
-CORVANE_API int32_t pdfReplaceFontExA(IPDF* pdf, IFont* font, const char* name, int32_t style, int32_t embed,
-                                      int32_t codePage);
-CORVANE_API int32_t pdfReplaceFontExW(IPDF* pdf, IFont* font, const char16_t* name, int32_t style, int32_t embed,
-                                      int32_t codePage);
-
 /* The handle of the active font, or -1, and how many fonts the document has. */
 CORVANE_API int32_t pdfGetActiveFont(IPDF* pdf);
 CORVANE_API int32_t pdfGetFontCount(IPDF* pdf);
@@ -943,51 +1257,14 @@ CORVANE_API int32_t pdfGetIsFixedPitch(IPDF* pdf);
  * They are valid until more text is written with the font. */
 CORVANE_API const uint32_t* pdfGetMissingGlyphs(IPDF* pdf, uint32_t* count);
 
-/* Kinds of fonts as a PDF file names them. */
-enum {
-    PDF_FONT_MULTIPLE_MASTER = 0,
-    PDF_FONT_TRUETYPE = 1,
-    PDF_FONT_COMPOSITE = 2, /* Type 0: more than 256 characters */
-    PDF_FONT_TYPE1 = 3,
-    PDF_FONT_TYPE3 = 4 /* glyphs drawn like pages */
-};
+/* Finding fonts */
 
-/* What a font consists of. Measures are in 1/1000 of the font size; pointers are valid as long as the font. */
-typedef struct TFontRecord {
-    int32_t StructSize; /* set it to sizeof(TFontRecord) */
-    float Ascent;
-    float CapHeight;
-    float Descent;
-    int32_t Flags; /* as in a PDF font descriptor: 1 fixed pitch, 4 symbolic, 64 italic, ... */
-    float ItalicAngle;
-    float XHeight;
-    float MissingWidth; /* of characters without a width of their own */
-    const char* BaseFontName;
-    const char* FontName;
-    const char16_t* Encoding; /* the Unicode values of the codes 0 to 255 */
-    int32_t FirstChar;
-    int32_t LastChar;
-    const float* Widths;
-    int32_t WidthCount;
-    int32_t FontType;        /* PDF_FONT_... */
-    int32_t FontFileType;    /* 0 and 1 CFF, 2 and 3 OpenType, 4 TrueType in a composite font, 9 other or none */
-    const uint8_t* FontFile; /* the embedded font file, in up to three parts */
-    uint32_t Length1;
-    uint32_t Length2;
-    uint32_t Length3;
-    int32_t Weight; /* 400 is regular, 700 bold */
-} TFontRecord;
+/* Add a directory of fonts, or one font file, and answer how many fonts are known now. Unreadable files are skipped. */
+CORVANE_API int32_t pdfAddFontSearchPathA(IPDF* pdf, const char* path, int32_t recursive);
+CORVANE_API int32_t pdfAddFontSearchPathW(IPDF* pdf, const char16_t* path, int32_t recursive);
 
-/* Describes a font of the document, given by its handle. */
-CORVANE_API int32_t pdfGetFontEx(IPDF* pdf, int32_t font, TFontRecord* record);
-
-/* Gets one font of the document: its kind (PDF_FONT_...), names, whether it is embedded, whether form fields use it,
- * and its flags as in TFontRecord. Any answer but 0 ends the enumeration. */
-typedef int32_t (*TDocFontProc)(void* userData, IFont* font, int32_t fontType, const char* baseFontName,
-                                const char* fontName, int32_t embedded, int32_t isFormFont, int32_t flags);
-
-/* Hands the fonts that the document uses to the callback and answers how many it got. With null it only counts them. */
-CORVANE_API int32_t pdfEnumDocFonts(IPDF* pdf, void* userData, TDocFontProc callback);
+/* Forgets all fonts that the search paths gave. */
+CORVANE_API int32_t pdfClearHostFonts(IPDF* pdf);
 
 /* By which name fonts are found. With the family name the best matching style is taken and a missing bold or italic is
  * imitated; the other two take the font as it is. */
@@ -1021,13 +1298,6 @@ CORVANE_API int32_t pdfGetFontWeight(IPDF* pdf);
 CORVANE_API int32_t pdfSetItalicAngle(IPDF* pdf, double angle);
 CORVANE_API double pdfGetItalicAngle(IPDF* pdf);
 
-/* Add a directory of fonts, or one font file, and answer how many fonts are known now. Unreadable files are skipped. */
-CORVANE_API int32_t pdfAddFontSearchPathA(IPDF* pdf, const char* path, int32_t recursive);
-CORVANE_API int32_t pdfAddFontSearchPathW(IPDF* pdf, const char16_t* path, int32_t recursive);
-
-/* Forgets all fonts that the search paths gave. */
-CORVANE_API int32_t pdfClearHostFonts(IPDF* pdf);
-
 /* Gets one font of the search paths. Any answer but 0 ends the enumeration. */
 typedef int32_t (*THostFontProc)(void* userData, const char16_t* familyName, const char* postScriptName, int32_t style);
 
@@ -1055,9 +1325,9 @@ CORVANE_API int32_t pdfSetCMapDirW(IPDF* pdf, const char16_t* path, int32_t flag
 /* Loads a CMap by its name, for pdfSetCIDFontA, and answers its handle. */
 CORVANE_API int32_t pdfLoadCMap(IPDF* pdf, const char* name, int32_t embed);
 
-/* A known CMap file. Texts that it does not have are null; its file names are set in one form, 8-bit or UTF-16. */
+/* A known CMap file. Texts that it doesn't have are null; its file names are set in one form, 8-bit or UTF-16. */
 typedef struct TCMapRecord {
-    int32_t StructSize;   /* set it to sizeof(TCMapRecord) */
+    uint32_t StructSize;  /* set it to sizeof(TCMapRecord) */
     const char* BaseCMap; /* the CMap that this one adds to */
     int32_t CIDCount;
     const char* Name;
@@ -1081,30 +1351,87 @@ typedef struct TCMapRecord {
 CORVANE_API int32_t pdfGetCMapCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetCMap(IPDF* pdf, int32_t index, TCMapRecord* record);
 
-/* Font objects, from pdfEnumDocFonts and from reading pages */
+/* Fonts of the document */
 
-struct TContentTextRecord;
+/* Kinds of fonts as a PDF file names them. */
+enum {
+    PDF_FONT_MULTIPLE_MASTER = 0,
+    PDF_FONT_TRUETYPE = 1,
+    PDF_FONT_COMPOSITE = 2, /* Type 0: more than 256 characters */
+    PDF_FONT_TYPE1 = 3,
+    PDF_FONT_TYPE3 = 4 /* glyphs drawn like pages */
+};
 
-/* Turns text that pdfParseContent found into UTF-16 and answers its length; outputSize counts UTF-16 units. Answers 0
- * when it fails or when the output is shorter than the text in the record. */
-CORVANE_API int32_t fntTranslateString(const struct TContentTextRecord* text, char16_t* output, int32_t outputSize);
+/* What a font consists of. Measures are in 1/1000 of the font size; pointers are valid as long as the font. */
+typedef struct TFontRecord {
+    uint32_t StructSize; /* set it to sizeof(TFontRecord) */
+    float Ascent;
+    float CapHeight;
+    float Descent;
+    int32_t Flags; /* as in a PDF font descriptor: 1 fixed pitch, 4 symbolic, 64 italic, ... */
+    float ItalicAngle;
+    float XHeight;
+    float MissingWidth; /* of characters without a width of their own */
+    const char* BaseFontName;
+    const char* FontName;
+    const char16_t* Encoding; /* the Unicode values of the codes 0 to 255 */
+    int32_t FirstChar;
+    int32_t LastChar;
+    const float* Widths;
+    int32_t WidthCount;
+    int32_t FontType;        /* PDF_FONT_... */
+    int32_t FontFileType;    /* 0 and 1 CFF, 2 and 3 OpenType, 4 TrueType in a composite font, 9 other or none */
+    const uint8_t* FontFile; /* the embedded font file, in up to three parts */
+    uint32_t Length1;
+    uint32_t Length2;
+    uint32_t Length3;
+    int32_t Weight; /* 400 is regular, 700 bold */
+} TFontRecord;
 
-/* Reads the first character of raw text and answers how many bytes it takes. Hands out its width, its text, which needs
- * room for 32 units, the length of that text, and whether the character is known. */
-CORVANE_API int32_t fntTranslateRawCode(IFont* font, const void* rawText, int32_t length, double* width,
-                                        char16_t* unicode, int32_t* unicodeLength, int32_t* known, double charSpacing,
-                                        double wordSpacing, double textScaling);
+/* Describe a font of the document, given by its handle or as an object. Fail when the codes of its characters can't be
+ * read. */
+CORVANE_API int32_t pdfGetFontEx(IPDF* pdf, int32_t font, TFontRecord* record);
+CORVANE_API int32_t fntGetFont(IFont* font, TFontRecord* record);
 
-/* The width of raw text at the size that the font has now. */
-CORVANE_API double fntGetTextWidth(IFont* font, const void* rawText, int32_t length, double charSpacing,
-                                   double wordSpacing, double textScaling);
+/* Gets one font of the document: its kind (PDF_FONT_...), names, whether it is embedded, whether form fields use it,
+ * and its flags as in TFontRecord. Any answer but 0 ends the enumeration. */
+typedef int32_t (*TDocFontProc)(void* userData, IFont* font, int32_t fontType, const char* baseFontName,
+                                const char* fontName, int32_t embedded, int32_t isFormFont, int32_t flags);
 
-/* The width of a space at this font size. */
-CORVANE_API double fntGetSpaceWidth(IFont* font, double fontSize);
+/* Hands the fonts that the document uses to the callback and answers how many it got. With null it only counts them. */
+CORVANE_API int32_t pdfEnumDocFonts(IPDF* pdf, void* userData, TDocFontProc callback);
+
+/* Take another font in place of one whose font file is missing, as when a document is made to conform to PDF/A. The Ex
+ * form also chooses embedding and code page; the other embeds the font and keeps the code page. Answer 0 or more on
+ * success. */
+CORVANE_API int32_t pdfReplaceFontA(IPDF* pdf, IFont* font, const char* name, int32_t style);
+CORVANE_API int32_t pdfReplaceFontW(IPDF* pdf, IFont* font, const char16_t* name, int32_t style);
+CORVANE_API int32_t pdfReplaceFontExA(IPDF* pdf, IFont* font, const char* name, int32_t style, int32_t embed,
+                                      int32_t codePage);
+CORVANE_API int32_t pdfReplaceFontExW(IPDF* pdf, IFont* font, const char16_t* name, int32_t style, int32_t embed,
+                                      int32_t codePage);
 
 /* Writes the family name, empty when the font has none, and the style (PDF_FONTSTYLE_...). The name needs room for 128
  * bytes. Always answers 0. */
 CORVANE_API int32_t fntBuildFamilyNameAndStyle(IFont* font, char* familyName, int32_t* style);
+
+/* The width of a space at this font size. */
+CORVANE_API double fntGetSpaceWidth(IFont* font, double fontSize);
+
+/* The width of raw text at the size that the font has now. */
+CORVANE_API double fntGetTextWidth(IFont* font, const void* rawText, uint32_t length, double charSpacing,
+                                   double wordSpacing, double textScaling);
+
+/* Reads the first character of raw text and answers how many bytes it takes. Hands out its width, its text, which needs
+ * room for 32 units, the length of that text, and whether the character is known. */
+CORVANE_API int32_t fntTranslateRawCode(IFont* font, const void* rawText, uint32_t length, double* width,
+                                        char16_t* unicode, int32_t* unicodeLength, int32_t* known, double charSpacing,
+                                        double wordSpacing, double textScaling);
+
+/* Writes raw text of a font in UTF-16 and answers the length of the whole translation, of which at most outputSize
+ * units are written; 0 when it fails. */
+CORVANE_API int32_t fntTranslateString2(IFont* font, const void* rawText, uint32_t length, char16_t* output,
+                                        uint32_t outputSize);
 
 /* Text */
 
@@ -1145,27 +1472,6 @@ CORVANE_API double pdfGetTextWidthExW(IPDF* pdf, const char16_t* text, uint32_t 
 CORVANE_API double pdfGetLastTextPosX(IPDF* pdf);
 CORVANE_API double pdfGetLastTextPosY(IPDF* pdf);
 
-/* Which part of a line of text the y coordinate means. */
-enum { PDF_FONTORIGIN_BASELINE = 0, PDF_FONTORIGIN_TOP = 1 };
-
-/* Set it after pdfSetPageCoords, which chooses the one that goes with the coordinates. */
-CORVANE_API int32_t pdfSetFontOrigin(IPDF* pdf, int32_t origin);
-CORVANE_API int32_t pdfGetFontOrigin(IPDF* pdf);
-
-/* How glyphs are painted. The modes with CLIP also limit later drawing to the text, until pdfRestoreGraphicState. */
-enum {
-    PDF_TEXTMODE_FILL = 0,
-    PDF_TEXTMODE_STROKE = 1,
-    PDF_TEXTMODE_FILL_STROKE = 2,
-    PDF_TEXTMODE_INVISIBLE = 3,
-    PDF_TEXTMODE_FILL_CLIP = 4,
-    PDF_TEXTMODE_STROKE_CLIP = 5,
-    PDF_TEXTMODE_FILL_STROKE_CLIP = 6,
-    PDF_TEXTMODE_CLIP = 7
-};
-CORVANE_API int32_t pdfSetTextDrawMode(IPDF* pdf, int32_t mode);
-CORVANE_API int32_t pdfGetTextDrawMode(IPDF* pdf);
-
 /* Space added after every character, and after every space between words. */
 CORVANE_API int32_t pdfSetCharacterSpacing(IPDF* pdf, double spacing);
 CORVANE_API double pdfGetCharacterSpacing(IPDF* pdf);
@@ -1183,6 +1489,27 @@ CORVANE_API double pdfGetTextRise(IPDF* pdf);
 /* The width of text in percent of its normal width. */
 CORVANE_API int32_t pdfSetTextScaling(IPDF* pdf, double percent);
 CORVANE_API double pdfGetTextScaling(IPDF* pdf);
+
+/* How glyphs are painted. The modes with CLIP also limit later drawing to the text, until pdfRestoreGraphicState. */
+enum {
+    PDF_TEXTMODE_FILL = 0,
+    PDF_TEXTMODE_STROKE = 1,
+    PDF_TEXTMODE_FILL_STROKE = 2,
+    PDF_TEXTMODE_INVISIBLE = 3,
+    PDF_TEXTMODE_FILL_CLIP = 4,
+    PDF_TEXTMODE_STROKE_CLIP = 5,
+    PDF_TEXTMODE_FILL_STROKE_CLIP = 6,
+    PDF_TEXTMODE_CLIP = 7
+};
+CORVANE_API int32_t pdfSetTextDrawMode(IPDF* pdf, int32_t mode);
+CORVANE_API int32_t pdfGetTextDrawMode(IPDF* pdf);
+
+/* Which part of a line of text the y coordinate means. */
+enum { PDF_FONTORIGIN_BASELINE = 0, PDF_FONTORIGIN_TOP = 1 };
+
+/* Set it after pdfSetPageCoords, which chooses the one that goes with the coordinates. */
+CORVANE_API int32_t pdfSetFontOrigin(IPDF* pdf, int32_t origin);
+CORVANE_API int32_t pdfGetFontOrigin(IPDF* pdf);
 
 /* The order in which right-to-left text is set. */
 enum {
@@ -1211,7 +1538,7 @@ enum {
     PDF_FTEXT_NO_PAGE_BREAK = 0x20000000 /* ends at the lower edge instead of going on to another page */
 };
 
-/* Commands inside formatted text; what is not a valid command is written as it stands:
+/* Commands inside formatted text; what isn't a valid command is written as it stands:
  *   \ul#  \st#  \us#         underline, strike-out, both: on or off
  *   \le#  \ce#  \re#  \ju#   left, centred, right, justified; begins a new line
  *   \np#                     next page
@@ -1265,326 +1592,7 @@ typedef int32_t (*TPageBreakProc)(void* userData, double x, double y, int32_t fo
 /* Without a callback formatted text appends pages by itself. */
 CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakProc callback);
 
-/* Text conversions */
-
-/* Turns 8-bit text of a code page into UTF-16; null for an empty text or an unknown code page. */
-CORVANE_API const char16_t* pdfConvToUnicode(IPDF* pdf, const char* text, int32_t codePage);
-
-/* Convert between UTF-16 and UTF-32. The Ex forms take the length of the text in *length and hand back that of the
- * result. Null when they fail; UTF-32 is valid until the next such call. */
-CORVANE_API const char32_t* pdfUTF16ToUTF32(IPDF* pdf, const char16_t* text);
-CORVANE_API const char32_t* pdfUTF16ToUTF32Ex(IPDF* pdf, const char16_t* text, uint32_t* length);
-CORVANE_API const char16_t* pdfUTF32ToUTF16(IPDF* pdf, const char32_t* text);
-CORVANE_API const char16_t* pdfUTF32ToUTF16Ex(IPDF* pdf, const char32_t* text, uint32_t* length);
-
-/* Frees the buffers behind returned UTF-16 texts. A returned text is otherwise valid until five more were returned. */
-CORVANE_API int32_t pdfFreeUniBuf(IPDF* pdf);
-
-/* The length of a text in bytes or UTF-16 units; 0 for null. */
-CORVANE_API int32_t pdfStrLenA(const char* text);
-CORVANE_API int32_t pdfStrLenW(const char16_t* text);
-
-/* Importing pages */
-
-/* Opens a PDF file to import from. Answers 0 or more on success. */
-CORVANE_API int32_t pdfOpenImportFileA(IPDF* pdf, const char* path, int32_t passwordKind, const char* password);
-CORVANE_API int32_t pdfOpenImportFileW(IPDF* pdf, const char16_t* path, int32_t passwordKind, const char* password);
-
-/* Puts a page of the import file onto the open page, scaled by these factors. Answers 0 or more on success. */
-CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
-
-/* Which parts of a file are imported, and how. */
-CORVANE_API int32_t pdfSetImportFlags(IPDF* pdf, int32_t flags);
-CORVANE_API int32_t pdfGetImportFlags(IPDF* pdf);
-CORVANE_API int32_t pdfSetImportFlags2(IPDF* pdf, int32_t flags);
-
-/* Whether the password of an encrypted file must match exactly as it is given; on at first. */
-CORVANE_API int32_t pdfSetUseExactPwd(IPDF* pdf, int32_t use);
-CORVANE_API int32_t pdfGetUseExactPwd(IPDF* pdf);
-
-/* Whether import files stay open from one document to the next; off at first. */
-CORVANE_API int32_t pdfSetUseGlobalImpFiles(IPDF* pdf, int32_t use);
-CORVANE_API int32_t pdfGetUseGlobalImpFiles(IPDF* pdf);
-
-/* Always 0: the named destinations of an import file are not listed. */
-CORVANE_API int32_t pdfGetInNamedDestCount(IPDF* pdf);
-
-/* Reading and rendering pages */
-
-struct TPageTextRecord;
-struct TRasterParams;
-
-/* Replaces the 8-bit text that pdfGetPageText found last. Composite fonts are refused. */
-CORVANE_API int32_t pdfReplacePageTextA(IPDF* pdf, const char* newText, struct TPageTextRecord* record);
-
-/* Gives the open page the content with the replaced texts. */
-CORVANE_API int32_t pdfFlushPageContent(IPDF* pdf, struct TPageTextRecord* record);
-
-/* Renders a page as pdfRenderPage does. There are no windows to draw in: deviceContext and window are not used. */
-CORVANE_API int32_t pdfRenderPageEx(IPDF* pdf, void* deviceContext, void* window, IPage* page, IRasterizer* rasterizer,
-                                    struct TRasterParams* params);
-
-/* How a page is fitted into a frame of pixels. */
-enum {
-    PDF_FIT_WIDTH = 0,
-    PDF_FIT_HEIGHT = 1,
-    PDF_FIT_FRAME = 2, /* as large as the frame allows */
-    PDF_FIT_SCALE = 3  /* takes no frame but a scale, in pixels for one unit */
-};
-
-/* Computes the size of a page in pixels; answers a value above 0 on success. The crop box counts, or the media box when
- * flags has bit 0 or 1; 0x100, 0x200 and 0x400 in flags turn the view by 90, 180 and 270 degrees. */
-CORVANE_API int32_t rasCalcPagePixelSize(IPage* page, int32_t fitMode, float scale, int32_t frameWidth,
-                                         int32_t frameHeight, int32_t flags, int32_t* width, int32_t* height);
-
-/* Settings for images */
-
-/* How many images the document holds. */
-CORVANE_API int32_t pdfGetImageObjCount(IPDF* pdf);
-
-/* Whether new images may be reduced to the resolution of pdfSetResolution; on at first. */
-CORVANE_API int32_t pdfSetSaveNewImageFormat(IPDF* pdf, int32_t use);
-CORVANE_API int32_t pdfGetSaveNewImageFormat(IPDF* pdf);
-
-/* Whether one colour of new images is transparent (on at first), and which one; white unless set. Choosing a fill
- * colour space makes it white in that space. */
-CORVANE_API int32_t pdfSetUseTransparency(IPDF* pdf, int32_t use);
-CORVANE_API int32_t pdfGetUseTransparency(IPDF* pdf);
-CORVANE_API int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color);
-CORVANE_API uint32_t pdfGetTransparentColor(IPDF* pdf);
-
-/* What pdfSetDefBitsPerPixel, pdfSetJPEGQuality and pdfSetResolution set. */
-CORVANE_API int32_t pdfGetDefBitsPerPixel(IPDF* pdf);
-CORVANE_API int32_t pdfGetJPEGQuality(IPDF* pdf);
-CORVANE_API int32_t pdfGetResolution(IPDF* pdf);
-
-/* Settings for metafiles. They are kept and read back, but this library converts no metafiles. */
-CORVANE_API int32_t pdfSetMetaConvFlags(IPDF* pdf, int32_t flags);
-CORVANE_API int32_t pdfGetMetaConvFlags(IPDF* pdf);
-CORVANE_API int32_t pdfSetWMFDefExtent(IPDF* pdf, int32_t width, int32_t height);
-CORVANE_API int32_t pdfGetWMFPixelPerInch(IPDF* pdf);
-CORVANE_API double pdfGetEMFPatternDistance(IPDF* pdf);
-
-/* Settings for annotations and form fields */
-
-/* What pdfSetAnnotFlags sets. */
-CORVANE_API int32_t pdfGetAnnotFlags(IPDF* pdf);
-
-/* The colour of new text and file-attachment annotations, in RGB. */
-CORVANE_API int32_t pdfSetIconColor(IPDF* pdf, uint32_t color);
-CORVANE_API uint32_t pdfGetIconColor(IPDF* pdf);
-
-/* The border of new links and form fields, as pdfSetAnnotBorderStyle takes it. */
-CORVANE_API int32_t pdfSetBorderStyle(IPDF* pdf, int32_t style);
-CORVANE_API int32_t pdfGetBorderStyle(IPDF* pdf);
-
-/* How new links and signature fields look while they are clicked, as pdfSetAnnotHighlightMode takes it. */
-CORVANE_API int32_t pdfSetLinkHighlightMode(IPDF* pdf, int32_t mode);
-CORVANE_API int32_t pdfGetLinkHighlightMode(IPDF* pdf);
-
-/* How many form fields the document has. */
-CORVANE_API int32_t pdfGetFieldCount(IPDF* pdf);
-
-/* The colours of new form fields, PDF_NO_COLOR for none, and what pdfSetCheckBoxChar sets. */
-CORVANE_API uint32_t pdfGetFieldBackColor(IPDF* pdf);
-CORVANE_API uint32_t pdfGetFieldBorderColor(IPDF* pdf);
-CORVANE_API uint32_t pdfGetFieldTextColor(IPDF* pdf);
-CORVANE_API int32_t pdfGetCheckBoxChar(IPDF* pdf);
-
-/* Whether a viewer draws all form fields anew when it opens the document; off at first. */
-CORVANE_API int32_t pdfSetNeedAppearance(IPDF* pdf, int32_t needed);
-CORVANE_API int32_t pdfGetNeedAppearance(IPDF* pdf);
-
-/* Has no effect: fields keep their order. pdfSortFieldsByIndex sorts them. */
-CORVANE_API int32_t pdfSortFieldsByName(IPDF* pdf);
-
-/* Fonts in tables */
-
-/* Sets the font of a cell, by its row and column; a negative row means the whole column, a negative column the whole
- * row, both the whole table. */
-CORVANE_API int32_t tblSetFontA(ITable* table, int32_t row, int32_t column, const char* name, int32_t style,
-                                int32_t embed, int32_t codePage);
-CORVANE_API int32_t tblSetFontW(ITable* table, int32_t row, int32_t column, const char16_t* name, int32_t style,
-                                int32_t embed, int32_t codePage);
-
-/* Clipping polygons */
-
-/* Empties the clipper for new polygons; its memory stays. */
-CORVANE_API void gpcReset(IClipper* clipper);
-
-/* Colour spaces */
-
-/* Kinds of colour space: the type of a base or alternate colour space in the functions below, and the kinds that the
- * records report. Functions that say "device colour space" take the first three. Where a function takes a type and a
- * handle, the handle counts only for the kinds after the first three. */
-enum {
-    PDF_COLOR_SPACE_RGB = 0,
-    PDF_COLOR_SPACE_CMYK = 1,
-    PDF_COLOR_SPACE_GRAY = 2,
-    PDF_COLOR_SPACE_CAL_GRAY = 3,
-    PDF_COLOR_SPACE_CAL_RGB = 4,
-    PDF_COLOR_SPACE_LAB = 5,
-    PDF_COLOR_SPACE_ICC_BASED = 6,
-    PDF_COLOR_SPACE_PATTERN = 7,
-    PDF_COLOR_SPACE_INDEXED = 8,
-    PDF_COLOR_SPACE_SEPARATION = 9,
-    PDF_COLOR_SPACE_DEVICE_N = 10,
-    PDF_COLOR_SPACE_N_CHANNEL = 11
-};
-
-/* Added to the argument named in each function: its colorant names are stored byte for byte, not read as text. */
-enum { PDF_RAW_COLORANT_NAMES = 0x10000000 };
-
-/* Selects a device colour space for filling and stroking. */
-CORVANE_API int32_t pdfSetColorSpace(IPDF* pdf, int32_t colorSpace);
-
-/* Creates a CalGray, CalRGB or Lab colour space and answers its handle. whitePoint and blackPoint hold three floats;
- * gammaOrRange holds one gamma value for CalGray, three for CalRGB, and the range of a and b (four floats) for Lab;
- * matrix holds nine floats and counts only for CalRGB. Everything but the white point may be null. */
-CORVANE_API int32_t pdfCreateCIEColorSpace(IPDF* pdf, int32_t type, const float* whitePoint, const float* blackPoint,
-                                           const float* gammaOrRange, const float* matrix);
-
-/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile that
- * the document already holds gives the handle of the first one. Fails when the profile is damaged, isn't one for gray,
- * RGB, CMYK or Lab, or is too new for the PDF version in use. */
-CORVANE_API int32_t pdfCreateICCBasedColorSpaceA(IPDF* pdf, const char* path);
-CORVANE_API int32_t pdfCreateICCBasedColorSpaceW(IPDF* pdf, const char16_t* path);
-CORVANE_API int32_t pdfCreateICCBasedColorSpaceEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
-
-/* Puts the ICC profile of a file in place of the one that an ICC-based colour space holds. */
-CORVANE_API int32_t pdfReplaceICCProfileA(IPDF* pdf, int32_t colorSpace, const char* path);
-CORVANE_API int32_t pdfReplaceICCProfileW(IPDF* pdf, int32_t colorSpace, const char16_t* path);
-
-/* Creates a palette of 1 to 256 colours and answers its handle. colors holds one byte for each component of the base
- * colour space, colour after colour. */
-CORVANE_API int32_t pdfCreateIndexedColorSpace(IPDF* pdf, int32_t baseType, int32_t baseHandle, const uint8_t* colors,
-                                               int32_t colorCount);
-
-/* Creates a spot colour and answers its handle. color is its full tint in the alternate colour space, which may be a
- * device, CIE-based or ICC-based one. alternateHandle takes PDF_RAW_COLORANT_NAMES. */
-CORVANE_API int32_t pdfCreateSeparationCS(IPDF* pdf, const char* colorant, int32_t alternateType,
-                                          int32_t alternateHandle, uint32_t color);
-
-/* Gives a spot colour another alternate colour space and full tint. */
-CORVANE_API int32_t pdfChangeSeparationColor(IPDF* pdf, int32_t separation, uint32_t color, int32_t alternateType,
-                                             int32_t alternateHandle);
-
-/* Creates a colour space of 1 to 32 colorants and answers its handle. program is a PostScript calculator function that
- * turns the tints into a colour of the alternate colour space, for example "{ 0 0 }" from two inks to CMYK; a faulty
- * one is refused. colorantCount takes PDF_RAW_COLORANT_NAMES. */
-CORVANE_API int32_t pdfCreateDeviceNColorSpace(IPDF* pdf, const char* const* colorants, int32_t colorantCount,
-                                               const char* program, int32_t alternateType, int32_t alternateHandle);
-
-/* Tells which colorants of a DeviceN colour space are the components of a process colour space, which must be a device
- * or ICC-based one with componentCount components. A count of 0 removes the information. */
-CORVANE_API int32_t pdfAddDeviceNProcessColorants(IPDF* pdf, int32_t deviceN, const char* const* components,
-                                                  int32_t componentCount, int32_t processType, int32_t processHandle);
-
-/* Names the spot colours behind the colorants of a DeviceN colour space: separations[i] must have the colorant
- * colorants[i]. A count of 0 removes the information. colorantCount takes PDF_RAW_COLORANT_NAMES. */
-CORVANE_API int32_t pdfAddDeviceNSeparations(IPDF* pdf, int32_t deviceN, const char* const* colorants,
-                                             const int32_t* separations, int32_t colorantCount);
-
-/* Converts a colour of up to 32 components (0 to 1) into a packed colour of the device colour space target. Without a
- * colour space the number of components tells the source: 1 gray, 3 RGB, 4 CMYK. Answers 0 when it can't convert. */
-CORVANE_API uint32_t pdfConvColor(const double* components, int32_t componentCount, int32_t reserved,
-                                  IColorSpace* colorSpace, int32_t target);
-
-/* Colour management and output intents */
-
-/* Profiles for pdfInitColorManagement, each with an 8-bit and a UTF-16 path. Set the path that you have and leave the
- * others null; the 8-bit path wins. */
-typedef struct TColorProfiles {
-    uint32_t Reserved;        /* not read */
-    const char* GrayProfileA; /* how gray colours of the document are meant */
-    const char16_t* GrayProfileW;
-    const char* RGBProfileA; /* how RGB colours are meant */
-    const char16_t* RGBProfileW;
-    const char* CMYKProfileA; /* how CMYK colours are meant */
-    const char16_t* CMYKProfileW;
-    const char* DeviceProfileA; /* the device that pages are rendered for; gray, RGB or CMYK */
-    const char16_t* DeviceProfileW;
-    const char* ProofProfileA; /* the printing condition to imitate, in place of the document's output intent */
-    const char16_t* ProofProfileW;
-} TColorProfiles;
-
-/* Flags of pdfInitColorManagement. */
-enum {
-    PDF_COLOR_BLACK_POINT_COMPENSATION = 1,
-    PDF_COLOR_NO_PROOF_ON_LIGHT_BLACK = 2 /* don't imitate an output intent whose black is far too light */
-};
-
-/* Switches colour management on, or off when profiles is null. Without a device profile deviceType, a device colour
- * space, chooses a built-in one: sRGB or gray. Fails when a profile can't be read or has the wrong kind of colours. */
-CORVANE_API int32_t pdfInitColorManagement(IPDF* pdf, const TColorProfiles* profiles, int32_t deviceType,
-                                           int32_t flags);
-
-/* Adds the ICC profile of a file (A, W) or of a buffer (Ex) as output intent, the printing condition that PDF/A and
- * PDF/X files name. It replaces an output intent with the same number of components. Answers the number of output
- * intents minus one. Both names do the same. */
-CORVANE_API int32_t pdfAddOutputIntentA(IPDF* pdf, const char* path);
-CORVANE_API int32_t pdfAddOutputIntentW(IPDF* pdf, const char16_t* path);
-CORVANE_API int32_t pdfAddOutputIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
-CORVANE_API int32_t pdfAddRenderingIntentA(IPDF* pdf, const char* path);
-CORVANE_API int32_t pdfAddRenderingIntentW(IPDF* pdf, const char16_t* path);
-CORVANE_API int32_t pdfAddRenderingIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
-
-/* Image settings */
-
-/* Sets the quality of new JPEG images, 1 to 1000; values above 100 are tenths. A negative value is the same quality,
- * but JPEG files are then always compressed anew instead of being taken over as they are. */
-CORVANE_API int32_t pdfSetJPEGQuality(IPDF* pdf, int32_t quality);
-
-/* Sets the resolution, 72 to 4800 pixels per inch, to which finer images are scaled down when they are inserted, if
- * pdfSetSaveNewImageFormat allows it. Black and white images keep theirs. */
-CORVANE_API int32_t pdfSetResolution(IPDF* pdf, int32_t resolution);
-
-/* Sets the colour depth of new images, 4 to 24 bits per pixel. Below 24, RGB images that are scaled down and compressed
- * without loss get a palette of at most 256 colours. */
-CORVANE_API int32_t pdfSetDefBitsPerPixel(IPDF* pdf, int32_t bitsPerPixel);
-
-/* Questions about image files */
-
-/* Answers how many images a file (A, W) or a buffer (Ex) holds. */
-CORVANE_API int32_t pdfGetImageCount(IPDF* pdf, const char* path);
-CORVANE_API int32_t pdfGetImageCountA(IPDF* pdf, const char* path);
-CORVANE_API int32_t pdfGetImageCountW(IPDF* pdf, const char16_t* path);
-CORVANE_API int32_t pdfGetImageCountEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
-
-/* Tells the size in pixels and the depth of an image without inserting it; lowDepth becomes 1 when a pixel has fewer
- * than 16 bits. index counts the images of the file from 1; functions without it take the first one. No output may be
- * null. */
-CORVANE_API int32_t pdfReadImageFormat(IPDF* pdf, const char* path, int32_t* width, int32_t* height,
-                                       int32_t* bitsPerPixel, int32_t* lowDepth);
-CORVANE_API int32_t pdfReadImageFormatA(IPDF* pdf, const char* path, int32_t* width, int32_t* height,
-                                        int32_t* bitsPerPixel, int32_t* lowDepth);
-CORVANE_API int32_t pdfReadImageFormatW(IPDF* pdf, const char16_t* path, int32_t* width, int32_t* height,
-                                        int32_t* bitsPerPixel, int32_t* lowDepth);
-CORVANE_API int32_t pdfReadImageFormat2(IPDF* pdf, const char* path, int32_t index, int32_t* width, int32_t* height,
-                                        int32_t* bitsPerPixel, int32_t* lowDepth);
-CORVANE_API int32_t pdfReadImageFormat2A(IPDF* pdf, const char* path, int32_t index, int32_t* width, int32_t* height,
-                                         int32_t* bitsPerPixel, int32_t* lowDepth);
-CORVANE_API int32_t pdfReadImageFormat2W(IPDF* pdf, const char16_t* path, int32_t index, int32_t* width,
-                                         int32_t* height, int32_t* bitsPerPixel, int32_t* lowDepth);
-CORVANE_API int32_t pdfReadImageFormatFromBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t index,
-                                                 int32_t* width, int32_t* height, int32_t* bitsPerPixel,
-                                                 int32_t* lowDepth);
-
-/* Reads a Windows bitmap handle, which this platform doesn't have: always fails. */
-CORVANE_API int32_t pdfReadImageFormatEx(IPDF* pdf, const void* bitmap, int32_t* width, int32_t* height,
-                                         int32_t* bitsPerPixel, int32_t* lowDepth);
-
-/* Tells the resolution that an image file names, in pixels per inch; 0 when it names none or one below 72. */
-CORVANE_API int32_t pdfReadImageResolution(IPDF* pdf, const char* path, int32_t index, int32_t* resolutionX,
-                                           int32_t* resolutionY);
-CORVANE_API int32_t pdfReadImageResolutionA(IPDF* pdf, const char* path, int32_t index, int32_t* resolutionX,
-                                            int32_t* resolutionY);
-CORVANE_API int32_t pdfReadImageResolutionW(IPDF* pdf, const char16_t* path, int32_t index, int32_t* resolutionX,
-                                            int32_t* resolutionY);
-CORVANE_API int32_t pdfReadImageResolutionEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t index,
-                                             int32_t* resolutionX, int32_t* resolutionY);
-
-/* Images on pages */
+/* Images */
 
 /* Uncompressed pixels for pdfInsertRawImageEx. */
 typedef struct TRawImageRecord {
@@ -1656,6 +1664,75 @@ CORVANE_API int32_t pdfAddMaskImage(IPDF* pdf, int32_t image, const void* buffer
  * component, valueCount numbers in all; null or a count of 0 makes the image opaque again. */
 CORVANE_API int32_t pdfSetColorMask(IPDF* pdf, int32_t image, const int32_t* ranges, int32_t valueCount);
 
+/* Settings for new images */
+
+/* Sets the quality of new JPEG images, 1 to 1000; values above 100 are tenths. A negative value is the same quality,
+ * but JPEG files are then always compressed anew instead of being taken over as they are. */
+CORVANE_API int32_t pdfSetJPEGQuality(IPDF* pdf, int32_t quality);
+CORVANE_API int32_t pdfGetJPEGQuality(IPDF* pdf);
+
+/* Sets the resolution, 72 to 4800 pixels per inch, to which finer images are scaled down when they are inserted, if
+ * pdfSetSaveNewImageFormat allows it. Black and white images keep theirs. */
+CORVANE_API int32_t pdfSetResolution(IPDF* pdf, int32_t resolution);
+CORVANE_API int32_t pdfGetResolution(IPDF* pdf);
+
+/* Sets the colour depth of new images, 4 to 24 bits per pixel. Below 24, RGB images that are scaled down and compressed
+ * without loss get a palette of at most 256 colours. */
+CORVANE_API int32_t pdfSetDefBitsPerPixel(IPDF* pdf, int32_t bitsPerPixel);
+CORVANE_API int32_t pdfGetDefBitsPerPixel(IPDF* pdf);
+
+/* Whether new images may be reduced to the resolution of pdfSetResolution; on at first. */
+CORVANE_API int32_t pdfSetSaveNewImageFormat(IPDF* pdf, int32_t use);
+CORVANE_API int32_t pdfGetSaveNewImageFormat(IPDF* pdf);
+
+/* Whether one colour of new images is transparent (on at first), and which one; white unless set. Choosing a fill
+ * colour space makes it white in that space. */
+CORVANE_API int32_t pdfSetUseTransparency(IPDF* pdf, int32_t use);
+CORVANE_API int32_t pdfGetUseTransparency(IPDF* pdf);
+CORVANE_API int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color);
+CORVANE_API uint32_t pdfGetTransparentColor(IPDF* pdf);
+
+/* Questions about image files */
+
+/* Answers how many images a file (A, W) or a buffer (Ex) holds. */
+CORVANE_API int32_t pdfGetImageCount(IPDF* pdf, const char* path);
+CORVANE_API int32_t pdfGetImageCountA(IPDF* pdf, const char* path);
+CORVANE_API int32_t pdfGetImageCountW(IPDF* pdf, const char16_t* path);
+CORVANE_API int32_t pdfGetImageCountEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
+
+/* Tells the size in pixels and the depth of an image without inserting it; lowDepth becomes 1 when a pixel has fewer
+ * than 16 bits. index counts the images of the file from 1; functions without it take the first one. No output may be
+ * null. */
+CORVANE_API int32_t pdfReadImageFormat(IPDF* pdf, const char* path, int32_t* width, int32_t* height,
+                                       int32_t* bitsPerPixel, int32_t* lowDepth);
+CORVANE_API int32_t pdfReadImageFormatA(IPDF* pdf, const char* path, int32_t* width, int32_t* height,
+                                        int32_t* bitsPerPixel, int32_t* lowDepth);
+CORVANE_API int32_t pdfReadImageFormatW(IPDF* pdf, const char16_t* path, int32_t* width, int32_t* height,
+                                        int32_t* bitsPerPixel, int32_t* lowDepth);
+CORVANE_API int32_t pdfReadImageFormat2(IPDF* pdf, const char* path, int32_t index, int32_t* width, int32_t* height,
+                                        int32_t* bitsPerPixel, int32_t* lowDepth);
+CORVANE_API int32_t pdfReadImageFormat2A(IPDF* pdf, const char* path, int32_t index, int32_t* width, int32_t* height,
+                                         int32_t* bitsPerPixel, int32_t* lowDepth);
+CORVANE_API int32_t pdfReadImageFormat2W(IPDF* pdf, const char16_t* path, int32_t index, int32_t* width,
+                                         int32_t* height, int32_t* bitsPerPixel, int32_t* lowDepth);
+CORVANE_API int32_t pdfReadImageFormatFromBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t index,
+                                                 int32_t* width, int32_t* height, int32_t* bitsPerPixel,
+                                                 int32_t* lowDepth);
+
+/* Reads a Windows bitmap handle, which this platform doesn't have: always fails. */
+CORVANE_API int32_t pdfReadImageFormatEx(IPDF* pdf, const void* bitmap, int32_t* width, int32_t* height,
+                                         int32_t* bitsPerPixel, int32_t* lowDepth);
+
+/* Tells the resolution that an image file names, in pixels per inch; 0 when it names none or one below 72. */
+CORVANE_API int32_t pdfReadImageResolution(IPDF* pdf, const char* path, int32_t index, int32_t* resolutionX,
+                                           int32_t* resolutionY);
+CORVANE_API int32_t pdfReadImageResolutionA(IPDF* pdf, const char* path, int32_t index, int32_t* resolutionX,
+                                            int32_t* resolutionY);
+CORVANE_API int32_t pdfReadImageResolutionW(IPDF* pdf, const char16_t* path, int32_t index, int32_t* resolutionX,
+                                            int32_t* resolutionY);
+CORVANE_API int32_t pdfReadImageResolutionEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t index,
+                                             int32_t* resolutionX, int32_t* resolutionY);
+
 /* Images of the document */
 
 /* How data in a TImageObjRecord is encoded. */
@@ -1721,6 +1798,9 @@ typedef struct TImageObjRecord {
     int32_t Reserved3[18];
 } TImageObjRecord;
 
+/* How many images the document holds. */
+CORVANE_API int32_t pdfGetImageObjCount(IPDF* pdf);
+
 /* Answer the size of an image in pixels. */
 CORVANE_API int32_t pdfGetImageWidth(IPDF* pdf, int32_t image);
 CORVANE_API int32_t pdfGetImageHeight(IPDF* pdf, int32_t image);
@@ -1733,37 +1813,6 @@ CORVANE_API int32_t pdfGetImageObjEx(IPDF* pdf, IImage* image, int32_t flags, TI
 /* Frees the pixels that pdfGetImageObj or pdfGetImageObjEx handed out; the image stays in the document. */
 CORVANE_API int32_t pdfFreeImageObj(IPDF* pdf, int32_t image);
 CORVANE_API int32_t pdfFreeImageObjEx(IPDF* pdf, IImage* image);
-
-/* Text as pdfParseContent finds it, in the codes of its font; fntTranslateString turns it into Unicode. */
-typedef struct TContentTextRecord {
-    const uint8_t* Text;
-    uint32_t Length; /* in bytes */
-    IFont* Font;     /* null when the page names no font */
-    double CharacterSpacing;
-    double WordSpacing;
-    double TextScaling; /* in percent */
-    double FontSize;
-    TMatrix Matrix; /* from the text to the page */
-} TContentTextRecord;
-
-/* Receive what pdfParseContent finds. A negative answer ends the work. */
-typedef int32_t (*TContentTextProc)(void* userData, const TContentTextRecord* text);
-typedef int32_t (*TContentImageProc)(void* userData, TImageObjRecord* image);
-
-/* The callbacks of pdfParseContent; leave null what you don't need. */
-typedef struct TContentCallbacks {
-    uint32_t StructSize; /* sizeof(TContentCallbacks) */
-    TContentTextProc OnText;
-    TContentImageProc OnImage;
-} TContentCallbacks;
-
-/* Flag of pdfParseContent beside the PDF_IMAGE_... values. Messages call it pfDecomprAllImages. */
-enum {
-    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 1 /* without it images that need no conversion come as they are stored */
-};
-
-/* Goes through the content of the open page and hands its texts and images to the callbacks. */
-CORVANE_API int32_t pdfParseContent(IPDF* pdf, void* userData, const TContentCallbacks* callbacks, int32_t flags);
 
 /* Writing image files */
 
@@ -1796,59 +1845,10 @@ CORVANE_API const uint8_t* pdfGetImageBuffer(IPDF* pdf, uint32_t* bufferSize);
 /* Frees the image file in memory. The answer has no meaning. */
 CORVANE_API int32_t pdfFreeImageBuffer(IPDF* pdf);
 
-struct TRasterParams;
-
-/* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
- * pixel formats of rasCreateRasterizer or gray with opacity; params are those of pdfRenderPage or null. */
-CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
-                                          int32_t pixelFormat, int32_t resolution, struct TRasterParams* params);
-CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,
-                                          int32_t pixelFormat, int32_t resolution, struct TRasterParams* params);
-
-/* Windows metafiles */
-
-/* Put a metafile on the open page. This build has no converter for metafiles: all of them fail. view is the part of
- * the metafile to show, null for all of it. */
-CORVANE_API int32_t pdfInsertMetafile(IPDF* pdf, double x, double y, double width, double height, const char* path);
-CORVANE_API int32_t pdfInsertMetafileA(IPDF* pdf, double x, double y, double width, double height, const char* path);
-CORVANE_API int32_t pdfInsertMetafileW(IPDF* pdf, double x, double y, double width, double height,
-                                       const char16_t* path);
-CORVANE_API int32_t pdfInsertMetafileEx(IPDF* pdf, double x, double y, double width, double height, const void* buffer,
-                                        uint32_t bufferSize);
-CORVANE_API int32_t pdfInsertMetafileExt(IPDF* pdf, double x, double y, double width, double height, const char* path,
-                                         const TRect* view);
-CORVANE_API int32_t pdfInsertMetafileExtA(IPDF* pdf, double x, double y, double width, double height, const char* path,
-                                          const TRect* view);
-CORVANE_API int32_t pdfInsertMetafileExtW(IPDF* pdf, double x, double y, double width, double height,
-                                          const char16_t* path, const TRect* view);
-CORVANE_API int32_t pdfInsertMetafileExtEx(IPDF* pdf, double x, double y, double width, double height,
-                                           const void* buffer, uint32_t bufferSize, const TRect* view);
-CORVANE_API int32_t pdfInsertMetafileFromHandle(IPDF* pdf, double x, double y, double width, double height,
-                                                const void* metafile);
-CORVANE_API int32_t pdfInsertMetafileFromHandleEx(IPDF* pdf, double x, double y, double width, double height,
-                                                  const void* metafile, const TRect* view);
-
-/* Tell the logical size of a metafile. This build has no converter for metafiles: all of them fail. */
-CORVANE_API int32_t pdfGetLogMetafileSize(IPDF* pdf, const char* path, TRect* size);
-CORVANE_API int32_t pdfGetLogMetafileSizeA(IPDF* pdf, const char* path, TRect* size);
-CORVANE_API int32_t pdfGetLogMetafileSizeW(IPDF* pdf, const char16_t* path, TRect* size);
-CORVANE_API int32_t pdfGetLogMetafileSizeEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, TRect* size);
-
-/* Converts a print-spool file of metafiles into pages. This build has no converter for metafiles: both fail. */
-CORVANE_API int32_t pdfConvertEMFSpoolA(IPDF* pdf, const char* spoolFile, int32_t flags);
-CORVANE_API int32_t pdfConvertEMFSpoolW(IPDF* pdf, const char16_t* spoolFile, int32_t flags);
-
-/* Settings for metafiles, kept for programs that set them: the size of a metafile that tells none, the resolution of
- * its frame (not 0), the distance of pattern lines (above 1) and the resolution of WMF files (2000 to 3000). */
-CORVANE_API int32_t pdfGetWMFDefExtent(IPDF* pdf, int32_t* width, int32_t* height);
-CORVANE_API int32_t pdfSetEMFFrameDPI(IPDF* pdf, int32_t resolutionX, int32_t resolutionY);
-CORVANE_API int32_t pdfSetEMFPatternDistance(IPDF* pdf, double distance);
-CORVANE_API int32_t pdfSetWMFPixelPerInch(IPDF* pdf, int32_t resolution);
-
 /* Annotations */
 
-/* Stands for "no colour" where a packed colour is told. */
-#define PDF_NO_COLOR 0xFFFFFFF1u
+/* The functions that create an annotation or a link put it on the open page, without which they fail, and answer its
+ * handle. Author, subject and comment may be null. */
 
 /* Types of annotations, as the annotation records and pdfGetAnnotType report them. pdfHighlightAnnotA and
  * pdfHighlightAnnotW take PDF_ANNOT_HIGHLIGHT, PDF_ANNOT_SQUIGGLY, PDF_ANNOT_STRIKE_OUT or PDF_ANNOT_UNDERLINE. */
@@ -1898,6 +1898,13 @@ enum {
     PDF_TEXT_ICON_USER = 7 /* only reported: an icon with a name of its own */
 };
 
+/* Create a note. Its icon stands at x and y; the rectangle is that of the window with the text, which is open when open
+ * isn't 0. */
+CORVANE_API int32_t pdfTextAnnotA(IPDF* pdf, double x, double y, double width, double height, const char* author,
+                                  const char* text, int32_t icon, int32_t open);
+CORVANE_API int32_t pdfTextAnnotW(IPDF* pdf, double x, double y, double width, double height, const char16_t* author,
+                                  const char16_t* text, int32_t icon, int32_t open);
+
 /* The text of a stamp. */
 enum {
     PDF_STAMP_APPROVED = 0,
@@ -1915,75 +1922,6 @@ enum {
     PDF_STAMP_SOLD = 12,
     PDF_STAMP_TOP_SECRET = 13
 };
-
-/* The icon of a file attachment. */
-enum {
-    PDF_FILE_ICON_GRAPH = 0,
-    PDF_FILE_ICON_PAPERCLIP = 1,
-    PDF_FILE_ICON_PUSH_PIN = 2,
-    PDF_FILE_ICON_TAG = 3,
-    PDF_FILE_ICON_USER = 4 /* only reported: an icon with a name of its own */
-};
-
-/* The ends of lines and polylines. */
-enum {
-    PDF_LINE_END_NONE = 0,
-    PDF_LINE_END_BUTT = 1,
-    PDF_LINE_END_CIRCLE = 2,
-    PDF_LINE_END_CLOSED_ARROW = 3,
-    PDF_LINE_END_DIAMOND = 4,
-    PDF_LINE_END_OPEN_ARROW = 5,
-    PDF_LINE_END_REVERSE_CLOSED_ARROW = 6,
-    PDF_LINE_END_REVERSE_OPEN_ARROW = 7,
-    PDF_LINE_END_SLASH = 8,
-    PDF_LINE_END_SQUARE = 9
-};
-
-/* Border styles of annotations and form fields: pdfSetAnnotBorderStyle, pdfSetBorderStyle, pdfSetFieldBorderStyle. */
-enum {
-    PDF_BORDER_SOLID = 0,
-    PDF_BORDER_BEVELED = 1,
-    PDF_BORDER_INSET = 2,
-    PDF_BORDER_UNDERLINE = 3,
-    PDF_BORDER_DASHED = 4,
-    PDF_BORDER_USER = 5 /* only reported: a style with a name of its own */
-};
-
-/* How a link or form field looks while the mouse button is held on it: pdfSetAnnotHighlightMode,
- * pdfSetLinkHighlightMode, pdfSetFieldHighlightMode. */
-enum {
-    PDF_HIGHLIGHT_NONE = 0,
-    PDF_HIGHLIGHT_INVERT = 1,
-    PDF_HIGHLIGHT_OUTLINE = 2,
-    PDF_HIGHLIGHT_PUSH = 3,
-    PDF_HIGHLIGHT_TOGGLE = 4
-};
-
-/* How a destination shows its page, and what the four numbers a, b, c and d given with it mean; 0 leaves the place or
- * zoom as it is. */
-enum {
-    PDF_DEST_XYZ = 0,               /* a left, b top, c zoom (1 is 100 percent) */
-    PDF_DEST_FIT_PAGE = 1,          /* the whole page */
-    PDF_DEST_FIT_WIDTH = 2,         /* a top */
-    PDF_DEST_FIT_HEIGHT = 3,        /* a left */
-    PDF_DEST_FIT_RECT = 4,          /* a left, b bottom, c right, d top */
-    PDF_DEST_FIT_CONTENT = 5,       /* the whole content of the page */
-    PDF_DEST_FIT_CONTENT_WIDTH = 6, /* a top */
-    PDF_DEST_FIT_CONTENT_HEIGHT = 7 /* a left */
-};
-
-/* A corner of a polygon or polyline. */
-typedef struct TFloatPoint {
-    float x, y;
-} TFloatPoint;
-
-/* The functions that create an annotation or a link put it on the open page, without which they fail, and answer its
- * handle. Author, subject and comment may be null. */
-
-/* Creates a note. Its icon stands at x and y; the rectangle is that of the window with the text, which is open when
- * open isn't 0. */
-CORVANE_API int32_t pdfTextAnnotW(IPDF* pdf, double x, double y, double width, double height, const char16_t* author,
-                                  const char16_t* text, int32_t icon, int32_t open);
 
 /* Creates a stamp (PDF_STAMP_...) in the stroke colour, which must be one of a device colour space. */
 CORVANE_API int32_t pdfStampAnnotA(IPDF* pdf, int32_t stamp, double x, double y, double width, double height,
@@ -2021,6 +1959,20 @@ CORVANE_API int32_t pdfHighlightAnnotW(IPDF* pdf, int32_t type, double x, double
                                        uint32_t color, const char16_t* author, const char16_t* subject,
                                        const char16_t* comment);
 
+/* The ends of lines and polylines. */
+enum {
+    PDF_LINE_END_NONE = 0,
+    PDF_LINE_END_BUTT = 1,
+    PDF_LINE_END_CIRCLE = 2,
+    PDF_LINE_END_CLOSED_ARROW = 3,
+    PDF_LINE_END_DIAMOND = 4,
+    PDF_LINE_END_OPEN_ARROW = 5,
+    PDF_LINE_END_REVERSE_CLOSED_ARROW = 6,
+    PDF_LINE_END_REVERSE_OPEN_ARROW = 7,
+    PDF_LINE_END_SLASH = 8,
+    PDF_LINE_END_SQUARE = 9
+};
+
 /* Creates a line of a width up to 12 with the line ends start and end (PDF_LINE_END_...), which fillColor fills. */
 CORVANE_API int32_t pdfLineAnnotA(IPDF* pdf, double x1, double y1, double x2, double y2, double lineWidth,
                                   int32_t start, int32_t end, uint32_t fillColor, uint32_t strokeColor,
@@ -2029,6 +1981,11 @@ CORVANE_API int32_t pdfLineAnnotW(IPDF* pdf, double x1, double y1, double x2, do
                                   int32_t start, int32_t end, uint32_t fillColor, uint32_t strokeColor,
                                   int32_t colorSpace, const char16_t* author, const char16_t* subject,
                                   const char16_t* comment);
+
+/* A corner of a polygon or polyline. */
+typedef struct TFloatPoint {
+    float x, y;
+} TFloatPoint;
 
 /* Creates a closed polygon or an open polyline of at least two points. */
 CORVANE_API int32_t pdfPolygonAnnotA(IPDF* pdf, const TFloatPoint* vertices, int32_t vertexCount, double lineWidth,
@@ -2044,6 +2001,15 @@ CORVANE_API int32_t pdfPolyLineAnnotW(IPDF* pdf, const TFloatPoint* vertices, in
                                       int32_t start, int32_t end, uint32_t fillColor, uint32_t strokeColor,
                                       int32_t colorSpace, const char16_t* author, const char16_t* subject,
                                       const char16_t* comment);
+
+/* The icon of a file attachment. */
+enum {
+    PDF_FILE_ICON_GRAPH = 0,
+    PDF_FILE_ICON_PAPERCLIP = 1,
+    PDF_FILE_ICON_PUSH_PIN = 2,
+    PDF_FILE_ICON_TAG = 3,
+    PDF_FILE_ICON_USER = 4 /* only reported: an icon with a name of its own */
+};
 
 /* Embeds a file and shows it as an icon (PDF_FILE_ICON_...). Without a description the annotation shows the file's
  * name. Fails when the file can't be read or is empty. */
@@ -2062,6 +2028,19 @@ CORVANE_API int32_t pdfWebLinkW(IPDF* pdf, double x, double y, double width, dou
 /* Creates a link that opens a file. The 8-bit name is always read as UTF-8. */
 CORVANE_API int32_t pdfFileLinkA(IPDF* pdf, double x, double y, double width, double height, const char* path);
 CORVANE_API int32_t pdfFileLinkW(IPDF* pdf, double x, double y, double width, double height, const char16_t* path);
+
+/* How a destination shows its page, and what the four numbers a, b, c and d given with it mean; 0 leaves the place or
+ * zoom as it is. */
+enum {
+    PDF_DEST_XYZ = 0,               /* a left, b top, c zoom (1 is 100 percent) */
+    PDF_DEST_FIT_PAGE = 1,          /* the whole page */
+    PDF_DEST_FIT_WIDTH = 2,         /* a top */
+    PDF_DEST_FIT_HEIGHT = 3,        /* a left */
+    PDF_DEST_FIT_RECT = 4,          /* a left, b bottom, c right, d top */
+    PDF_DEST_FIT_CONTENT = 5,       /* the whole content of the page */
+    PDF_DEST_FIT_CONTENT_WIDTH = 6, /* a top */
+    PDF_DEST_FIT_CONTENT_HEIGHT = 7 /* a left */
+};
 
 /* Creates a link to a page of this document, counted from 1. The page may be added later. destType is a PDF_DEST_...
  * value, to which a, b, c and d belong. */
@@ -2084,7 +2063,66 @@ CORVANE_API const char* pdfGetAnnotLink(IPDF* pdf, int32_t annot);
 /* Changes the web address or file name behind a link. Fails for page links. */
 CORVANE_API int32_t pdfChangeLinkAnnot(IPDF* pdf, int32_t annot, const char* value);
 
+/* Settings for new annotations */
+
+/* Whether an annotation is shown and printed: pdfSetAnnotFlags, pdfSetAnnotFlagsEx. */
+enum {
+    PDF_ANNOT_FLAG_INVISIBLE = 1, /* not shown when a viewer doesn't know its type */
+    PDF_ANNOT_FLAG_HIDDEN = 2,
+    PDF_ANNOT_FLAG_PRINT = 4,
+    PDF_ANNOT_FLAG_NO_ZOOM = 8,
+    PDF_ANNOT_FLAG_NO_ROTATE = 16,
+    PDF_ANNOT_FLAG_NO_VIEW = 32, /* not on the screen, but perhaps in print */
+    PDF_ANNOT_FLAG_READ_ONLY = 64,
+    PDF_ANNOT_FLAG_LOCKED = 128,
+    PDF_ANNOT_FLAG_TOGGLE_NO_VIEW = 256,
+    PDF_ANNOT_FLAG_LOCKED_CONTENTS = 512
+};
+
+/* Adds flags to those that new annotations get; 0 clears them all. At the start only PDF_ANNOT_FLAG_PRINT is set. */
+CORVANE_API int32_t pdfSetAnnotFlags(IPDF* pdf, int32_t flags);
+CORVANE_API int32_t pdfGetAnnotFlags(IPDF* pdf);
+
+/* The colour of new text and file-attachment annotations, in RGB. */
+CORVANE_API int32_t pdfSetIconColor(IPDF* pdf, uint32_t color);
+CORVANE_API uint32_t pdfGetIconColor(IPDF* pdf);
+
+/* Border styles of annotations and form fields: pdfSetAnnotBorderStyle, pdfSetBorderStyle, pdfSetFieldBorderStyle. */
+enum {
+    PDF_BORDER_SOLID = 0,
+    PDF_BORDER_BEVELED = 1,
+    PDF_BORDER_INSET = 2,
+    PDF_BORDER_UNDERLINE = 3,
+    PDF_BORDER_DASHED = 4,
+    PDF_BORDER_USER = 5 /* only reported: a style with a name of its own */
+};
+
+/* The border of new links and form fields. */
+CORVANE_API int32_t pdfSetBorderStyle(IPDF* pdf, int32_t style);
+CORVANE_API int32_t pdfGetBorderStyle(IPDF* pdf);
+
+/* How a link or form field looks while the mouse button is held on it: pdfSetAnnotHighlightMode,
+ * pdfSetLinkHighlightMode, pdfSetFieldHighlightMode. */
+enum {
+    PDF_HIGHLIGHT_NONE = 0,
+    PDF_HIGHLIGHT_INVERT = 1,
+    PDF_HIGHLIGHT_OUTLINE = 2,
+    PDF_HIGHLIGHT_PUSH = 3,
+    PDF_HIGHLIGHT_TOGGLE = 4
+};
+
+/* How new links and signature fields look while they are clicked. */
+CORVANE_API int32_t pdfSetLinkHighlightMode(IPDF* pdf, int32_t mode);
+CORVANE_API int32_t pdfGetLinkHighlightMode(IPDF* pdf);
+
 /* Reading annotations */
+
+/* Answers how many annotations the document has. Deleted ones and the windows of notes count; handles go from 0 to this
+ * number minus 1. */
+CORVANE_API int32_t pdfGetAnnotCount(IPDF* pdf);
+
+/* Answers how many annotations the open page has, form fields among them. */
+CORVANE_API int32_t pdfGetPageAnnotCount(IPDF* pdf);
 
 /* An annotation. Of each pair of text pointers only the one is set that fits the stored text, none when there is no
  * text. The texts belong to the document and are valid until they are changed. Colours are RGB or PDF_NO_COLOR. */
@@ -2167,18 +2205,11 @@ typedef struct TAnnotRecordEx {
     int32_t Reserved2[8];
 } TAnnotRecordEx;
 
-/* Answers how many annotations the document has. Deleted ones and the windows of notes count; handles go from 0 to this
- * number minus 1. */
-CORVANE_API int32_t pdfGetAnnotCount(IPDF* pdf);
-
-/* Fills a record with an annotation. */
+/* Fill a record with an annotation: one of the document by its handle, or one of the open page by its index, which
+ * counts from 0. The Ex forms tell the properties of its type too. */
 CORVANE_API int32_t pdfGetAnnot(IPDF* pdf, int32_t annot, TAnnotRecord* record);
-
-/* Answers how many annotations the open page has, form fields among them. */
-CORVANE_API int32_t pdfGetPageAnnotCount(IPDF* pdf);
-
-/* Fills a record with an annotation of the open page; index counts from 0. */
 CORVANE_API int32_t pdfGetPageAnnot(IPDF* pdf, int32_t index, TAnnotRecord* record);
+CORVANE_API int32_t pdfGetAnnotEx(IPDF* pdf, int32_t annot, TAnnotRecordEx* record);
 CORVANE_API int32_t pdfGetPageAnnotEx(IPDF* pdf, int32_t index, TAnnotRecordEx* record);
 
 /* Answers the type of an annotation (PDF_ANNOT_...). */
@@ -2189,55 +2220,15 @@ CORVANE_API int32_t pdfGetAnnotBBox(IPDF* pdf, int32_t annot, TRect* rect);
 
 /* Changing annotations */
 
-/* Whether an annotation is shown and printed: pdfSetAnnotFlags, pdfSetAnnotFlagsEx. */
-enum {
-    PDF_ANNOT_FLAG_INVISIBLE = 1, /* not shown when a viewer doesn't know its type */
-    PDF_ANNOT_FLAG_HIDDEN = 2,
-    PDF_ANNOT_FLAG_PRINT = 4,
-    PDF_ANNOT_FLAG_NO_ZOOM = 8,
-    PDF_ANNOT_FLAG_NO_ROTATE = 16,
-    PDF_ANNOT_FLAG_NO_VIEW = 32, /* not on the screen, but perhaps in print */
-    PDF_ANNOT_FLAG_READ_ONLY = 64,
-    PDF_ANNOT_FLAG_LOCKED = 128,
-    PDF_ANNOT_FLAG_TOGGLE_NO_VIEW = 256,
-    PDF_ANNOT_FLAG_LOCKED_CONTENTS = 512
-};
-
-/* Which colour pdfSetAnnotColor changes. */
-enum { PDF_ANNOT_COLOR_BACKGROUND = 0, PDF_ANNOT_COLOR_BORDER = 1 };
-
-/* Which text pdfSetAnnotStringA and pdfSetAnnotStringW change. */
-enum {
-    PDF_ANNOT_STRING_AUTHOR = 0,
-    PDF_ANNOT_STRING_CONTENTS = 1,
-    PDF_ANNOT_STRING_NAME = 2,
-    PDF_ANNOT_STRING_SUBJECT = 3
-};
-
-/* Which date pdfSetAnnotOrFieldDate changes. */
-enum { PDF_DATE_CREATION = 0, PDF_DATE_MODIFICATION = 1 };
-
-/* The text at a line and the leader lines that join the line to what it measures. */
-typedef struct TLineAnnotParms {
-    int32_t Reserved; /* not read */
-    int32_t Caption;  /* not 0: the text stands at the line */
-    float CaptionOffsetX;
-    float CaptionOffsetY;
-    int32_t CaptionPos;    /* 1 above the line, else within it */
-    float LeaderLength;    /* from the points of the annotation to the line; the sign tells the side */
-    float LeaderExtension; /* beyond the line */
-    float LeaderOffset;    /* free space at the points of the annotation */
-} TLineAnnotParms;
-
-/* Adds flags to those that new annotations get; 0 clears them all. At the start only PDF_ANNOT_FLAG_PRINT is set. */
-CORVANE_API int32_t pdfSetAnnotFlags(IPDF* pdf, int32_t flags);
-
 /* Replaces the flags of one annotation. */
 CORVANE_API int32_t pdfSetAnnotFlagsEx(IPDF* pdf, int32_t annot, int32_t flags);
 
 /* Change the border of an annotation; style is a PDF_BORDER_... value, width is 0 or more. */
 CORVANE_API int32_t pdfSetAnnotBorderStyle(IPDF* pdf, int32_t annot, int32_t style);
 CORVANE_API int32_t pdfSetAnnotBorderWidth(IPDF* pdf, int32_t annot, double width);
+
+/* Which colour pdfSetAnnotColor changes. */
+enum { PDF_ANNOT_COLOR_BACKGROUND = 0, PDF_ANNOT_COLOR_BORDER = 1 };
 
 /* Changes a colour (colorType is PDF_ANNOT_COLOR_...) to one of a device colour space. Fails when annotations of this
  * type don't have it. */
@@ -2252,6 +2243,18 @@ CORVANE_API int32_t pdfSetAnnotIcon(IPDF* pdf, int32_t annot, int32_t icon);
 /* Changes the ends of a line or polyline. Fails for other annotations. */
 CORVANE_API int32_t pdfSetAnnotLineEndStyle(IPDF* pdf, int32_t annot, int32_t start, int32_t end);
 
+/* The text at a line and the leader lines that join the line to what it measures. */
+typedef struct TLineAnnotParms {
+    int32_t Reserved; /* not read */
+    int32_t Caption;  /* not 0: the text stands at the line */
+    float CaptionOffsetX;
+    float CaptionOffsetY;
+    int32_t CaptionPos;    /* 1 above the line, else within it */
+    float LeaderLength;    /* from the points of the annotation to the line; the sign tells the side */
+    float LeaderExtension; /* beyond the line */
+    float LeaderOffset;    /* free space at the points of the annotation */
+} TLineAnnotParms;
+
 /* Changes the text and the leader lines of a line, or removes them when parms is null. font is the handle of a font for
  * the text, -1 for none. Fails for other annotations. */
 CORVANE_API int32_t pdfSetLineAnnotParms(IPDF* pdf, int32_t annot, int32_t font, double fontSize,
@@ -2260,9 +2263,20 @@ CORVANE_API int32_t pdfSetLineAnnotParms(IPDF* pdf, int32_t annot, int32_t font,
 /* Opens or closes the window with the text of an annotation. Fails for links and other annotations without remarks. */
 CORVANE_API int32_t pdfSetAnnotOpenState(IPDF* pdf, int32_t annot, int32_t open);
 
+/* Which date pdfSetAnnotOrFieldDate changes. */
+enum { PDF_DATE_CREATION = 0, PDF_DATE_MODIFICATION = 1 };
+
 /* Sets a date of an annotation, or of a form field when isField isn't 0; fields have no creation date. date counts
  * seconds as the C function time does. */
 CORVANE_API int32_t pdfSetAnnotOrFieldDate(IPDF* pdf, int32_t handle, int32_t isField, int32_t dateType, int64_t date);
+
+/* Which text pdfSetAnnotStringA and pdfSetAnnotStringW change. */
+enum {
+    PDF_ANNOT_STRING_AUTHOR = 0,
+    PDF_ANNOT_STRING_CONTENTS = 1,
+    PDF_ANNOT_STRING_NAME = 2,
+    PDF_ANNOT_STRING_SUBJECT = 3
+};
 
 /* Changes a text of an annotation (PDF_ANNOT_STRING_...), or removes it when value is null or empty. Links and form
  * fields have no author and subject. New contents remove the annotation's appearance. */
@@ -2299,6 +2313,11 @@ CORVANE_API int32_t pdfFlattenAnnots(IPDF* pdf, int32_t flags);
 
 typedef struct I3DView I3DView; /* a view of a 3D model */
 
+/* Puts a 3D model (U3D or PRC file) on the open page and answers the annotation's handle. The image file is shown until
+ * the model starts. Fill and stroke colour must be of device colour spaces. */
+CORVANE_API int32_t pdfCreate3DAnnot(IPDF* pdf, double x, double y, double width, double height, int32_t reserved,
+                                     const char* name, const char* modelPath, const char* imagePath);
+
 /* When a 3D model starts: start in pdfSet3DAnnotProps. In this and the next three 0 leaves it to the viewer. */
 enum { PDF_3D_START_PAGE_OPENED = 1, PDF_3D_START_PAGE_VISIBLE = 2, PDF_3D_START_BY_USER = 3 };
 
@@ -2313,6 +2332,13 @@ enum { PDF_3D_STOPPED_UNLOADED = 1, PDF_3D_STOPPED_STILL = 2, PDF_3D_STOPPED_PLA
 
 /* Added to the handle in pdfSet3DAnnotProps: the page shows through the background of the model. */
 enum { PDF_3D_TRANSPARENT_BACKGROUND = 0x40000000 };
+
+/* Sets when a 3D model starts and stops, what it does then, and which tools the viewer shows. */
+CORVANE_API int32_t pdfSet3DAnnotProps(IPDF* pdf, int32_t annot, int32_t start, int32_t stop, int32_t whenStarted,
+                                       int32_t whenStopped, int32_t showToolbar, int32_t showModelTree);
+
+/* Sets the JavaScript that runs when a 3D model starts; length counts bytes. */
+CORVANE_API int32_t pdfSet3DAnnotScriptA(IPDF* pdf, int32_t annot, const char* script, uint32_t length);
 
 /* How pdfCreate3DView draws the model. */
 enum {
@@ -2351,6 +2377,16 @@ enum {
     PDF_3D_LIGHT_NOT_SET = 12
 };
 
+/* Adds a view to a 3D model and answers it, or null when it fails. matrix holds the twelve numbers that place the
+ * camera, or null to take them from the model; centerOfOrbit is the distance from the camera to the point around which
+ * it turns. With isDefault the model is first shown like this. */
+CORVANE_API I3DView* pdfCreate3DView(IPDF* pdf, int32_t annot, const char* name, int32_t isDefault,
+                                     const double* matrix, double centerOfOrbit, int32_t renderMode,
+                                     int32_t lightingScheme);
+
+/* Sets the background colour of a view, in RGB. */
+CORVANE_API int32_t pdfCreate3DBackground(IPDF* pdf, I3DView* view, uint32_t color);
+
 /* The projection of pdfCreate3DProjection. */
 enum { PDF_3D_ORTHOGRAPHIC = 0, PDF_3D_PERSPECTIVE = 1 };
 
@@ -2363,34 +2399,12 @@ enum {
     PDF_3D_SCALE_LONGER_SIDE = 4
 };
 
-/* Puts a 3D model (U3D or PRC file) on the open page and answers the annotation's handle. The image file is shown until
- * the model starts. Fill and stroke colour must be of device colour spaces. */
-CORVANE_API int32_t pdfCreate3DAnnot(IPDF* pdf, double x, double y, double width, double height, int32_t reserved,
-                                     const char* name, const char* modelPath, const char* imagePath);
-
-/* Adds a view to a 3D model and answers it, or null when it fails. matrix holds the twelve numbers that place the
- * camera, or null to take them from the model; centerOfOrbit is the distance from the camera to the point around which
- * it turns. With isDefault the model is first shown like this. */
-CORVANE_API I3DView* pdfCreate3DView(IPDF* pdf, int32_t annot, const char* name, int32_t isDefault,
-                                     const double* matrix, double centerOfOrbit, int32_t renderMode,
-                                     int32_t lightingScheme);
-
-/* Sets the background colour of a view, in RGB. */
-CORVANE_API int32_t pdfCreate3DBackground(IPDF* pdf, I3DView* view, uint32_t color);
-
 /* Sets the projection of a view. value is the field of view in degrees, 0 to 180, for a perspective one and the scale
  * of the model, 0 or more, for an orthographic one. */
 CORVANE_API int32_t pdfCreate3DProjection(IPDF* pdf, I3DView* view, int32_t projection, int32_t scaleType, double scale,
                                           double value);
 
-/* Sets when a 3D model starts and stops, what it does then, and which tools the viewer shows. */
-CORVANE_API int32_t pdfSet3DAnnotProps(IPDF* pdf, int32_t annot, int32_t start, int32_t stop, int32_t whenStarted,
-                                       int32_t whenStopped, int32_t showToolbar, int32_t showModelTree);
-
-/* Sets the JavaScript that runs when a 3D model starts; length counts bytes. */
-CORVANE_API int32_t pdfSet3DAnnotScriptA(IPDF* pdf, int32_t annot, const char* script, uint32_t length);
-
-/* Creating actions */
+/* Actions */
 
 /* An action does something once it is attached to an object with pdfAddActionToObj. The functions that create one
  * answer its handle. */
@@ -2417,61 +2431,6 @@ enum {
     PDF_ACTION_RICH_MEDIA = 18
 };
 
-/* Where pdfCreateGoToEActionA and pdfCreateGoToEActionW find the document to go to. */
-enum {
-    PDF_TARGET_ATTACHED = 0,            /* attached to this document under targetName */
-    PDF_TARGET_IN_ANNOT = 1,            /* in the file attachment targetName on a page of this document */
-    PDF_TARGET_ATTACHED_TO_FILE = 2,    /* attached to the document fileName under targetName */
-    PDF_TARGET_IN_ANNOT_OF_FILE = 3,    /* in the file attachment targetName on a page of the document fileName */
-    PDF_TARGET_PARENT = 4,              /* the document that this one is attached to */
-    PDF_TARGET_PARENT_THROUGH_ANNOT = 5 /* the document that holds this one in a file attachment on a page */
-};
-
-/* What pdfCreateNamedAction lets the viewer do. */
-enum {
-    PDF_NAMED_FIRST_PAGE = 0,
-    PDF_NAMED_LAST_PAGE = 1,
-    PDF_NAMED_NEXT_PAGE = 2,
-    PDF_NAMED_PREVIOUS_PAGE = 3,
-    PDF_NAMED_GO_BACK = 4,
-    PDF_NAMED_OPEN = 5,
-    PDF_NAMED_PRINT = 6,
-    PDF_NAMED_GENERAL_INFO = 7,
-    PDF_NAMED_FONTS_INFO = 8,
-    PDF_NAMED_SAVE_AS = 9,
-    PDF_NAMED_SECURITY_INFO = 10,
-    PDF_NAMED_FIT_PAGE = 11,
-    PDF_NAMED_FULL_SCREEN = 12,
-    PDF_NAMED_DELETE_PAGES = 13,
-    PDF_NAMED_QUIT = 14
-};
-
-/* What pdfCreateSubmitAction sends, and how. */
-enum {
-    PDF_SUBMIT_EXCLUDE_FIELDS = 1, /* all fields but those added with pdfAddFieldToFormAction */
-    PDF_SUBMIT_EMPTY_FIELDS = 2,
-    PDF_SUBMIT_HTML = 4, /* without a format the viewer sends FDF */
-    PDF_SUBMIT_GET_METHOD = 8,
-    PDF_SUBMIT_COORDINATES = 16,
-    PDF_SUBMIT_XFDF = 32,
-    PDF_SUBMIT_APPENDED_SAVES = 64,
-    PDF_SUBMIT_ANNOTATIONS = 128,
-    PDF_SUBMIT_PDF = 256,
-    PDF_SUBMIT_CANONICAL_DATES = 512,
-    PDF_SUBMIT_ONLY_OWN_ANNOTATIONS = 1024,
-    PDF_SUBMIT_NO_FILE_NAME = 2048,
-    PDF_SUBMIT_EMBED_FORM = 8192
-};
-
-/* The view that pdfCreate3DGotoViewAction shows when it gets no I3DView. */
-enum {
-    PDF_3D_VIEW_DEFAULT = 0,
-    PDF_3D_VIEW_FIRST = 1,
-    PDF_3D_VIEW_LAST = 2,
-    PDF_3D_VIEW_NEXT = 3,
-    PDF_3D_VIEW_PREVIOUS = 4
-};
-
 /* Goes to a page of this document, counted from 1, or to a named destination given by its handle (Ex). destType is a
  * PDF_DEST_... value, to which a, b, c and d belong. */
 CORVANE_API int32_t pdfCreateGoToAction(IPDF* pdf, int32_t destType, int32_t page, double a, double b, double c,
@@ -2491,6 +2450,16 @@ CORVANE_API int32_t pdfCreateGoToRActionExUA(IPDF* pdf, const char16_t* path, co
 CORVANE_API int32_t pdfCreateGoToRActionExUW(IPDF* pdf, const char16_t* path, const char16_t* destName,
                                              int32_t newWindow);
 
+/* Where pdfCreateGoToEActionA and pdfCreateGoToEActionW find the document to go to. */
+enum {
+    PDF_TARGET_ATTACHED = 0,            /* attached to this document under targetName */
+    PDF_TARGET_IN_ANNOT = 1,            /* in the file attachment targetName on a page of this document */
+    PDF_TARGET_ATTACHED_TO_FILE = 2,    /* attached to the document fileName under targetName */
+    PDF_TARGET_IN_ANNOT_OF_FILE = 3,    /* in the file attachment targetName on a page of the document fileName */
+    PDF_TARGET_PARENT = 4,              /* the document that this one is attached to */
+    PDF_TARGET_PARENT_THROUGH_ANNOT = 5 /* the document that holds this one in a file attachment on a page */
+};
+
 /* Opens a PDF file that is embedded in another one, or the one that embeds this file (PDF_TARGET_...), at a named
  * destination or at destPage. page is that of the file attachment. Pages are counted from 1. */
 CORVANE_API int32_t pdfCreateGoToEActionA(IPDF* pdf, int32_t location, const char* fileName, int32_t page,
@@ -2509,6 +2478,25 @@ CORVANE_API int32_t pdfCreateLaunchActionExW(IPDF* pdf, const char16_t* path, in
 
 /* Opens a web address. */
 CORVANE_API int32_t pdfCreateURIAction(IPDF* pdf, const char* uri);
+
+/* What pdfCreateNamedAction lets the viewer do. */
+enum {
+    PDF_NAMED_FIRST_PAGE = 0,
+    PDF_NAMED_LAST_PAGE = 1,
+    PDF_NAMED_NEXT_PAGE = 2,
+    PDF_NAMED_PREVIOUS_PAGE = 3,
+    PDF_NAMED_GO_BACK = 4,
+    PDF_NAMED_OPEN = 5,
+    PDF_NAMED_PRINT = 6,
+    PDF_NAMED_GENERAL_INFO = 7,
+    PDF_NAMED_FONTS_INFO = 8,
+    PDF_NAMED_SAVE_AS = 9,
+    PDF_NAMED_SECURITY_INFO = 10,
+    PDF_NAMED_FIT_PAGE = 11,
+    PDF_NAMED_FULL_SCREEN = 12,
+    PDF_NAMED_DELETE_PAGES = 13,
+    PDF_NAMED_QUIT = 14
+};
 
 /* Lets the viewer do one of the things it has a menu for (PDF_NAMED_...). */
 CORVANE_API int32_t pdfCreateNamedAction(IPDF* pdf, int32_t action);
@@ -2531,6 +2519,23 @@ CORVANE_API int32_t pdfAddFieldToHideAction(IPDF* pdf, int32_t action, int32_t f
 /* Sets all fields of the form back to their default values. */
 CORVANE_API int32_t pdfCreateResetAction(IPDF* pdf);
 
+/* What pdfCreateSubmitAction sends, and how. */
+enum {
+    PDF_SUBMIT_EXCLUDE_FIELDS = 1, /* all fields but those added with pdfAddFieldToFormAction */
+    PDF_SUBMIT_EMPTY_FIELDS = 2,
+    PDF_SUBMIT_HTML = 4, /* without a format the viewer sends FDF */
+    PDF_SUBMIT_GET_METHOD = 8,
+    PDF_SUBMIT_COORDINATES = 16,
+    PDF_SUBMIT_XFDF = 32,
+    PDF_SUBMIT_APPENDED_SAVES = 64,
+    PDF_SUBMIT_ANNOTATIONS = 128,
+    PDF_SUBMIT_PDF = 256,
+    PDF_SUBMIT_CANONICAL_DATES = 512,
+    PDF_SUBMIT_ONLY_OWN_ANNOTATIONS = 1024,
+    PDF_SUBMIT_NO_FILE_NAME = 2048,
+    PDF_SUBMIT_EMBED_FORM = 8192
+};
+
 /* Sends the form to a web address; flags are PDF_SUBMIT_... values. */
 CORVANE_API int32_t pdfCreateSubmitAction(IPDF* pdf, int32_t flags, const char* url);
 
@@ -2547,6 +2552,15 @@ CORVANE_API int32_t pdfCreateImpDataActionW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCreateSetOCGStateAction(IPDF* pdf, const int32_t* on, int32_t onCount, const int32_t* off,
                                                int32_t offCount, const int32_t* toggle, int32_t toggleCount,
                                                int32_t preserveRadioButtons);
+
+/* The view that pdfCreate3DGotoViewAction shows when it gets no I3DView. */
+enum {
+    PDF_3D_VIEW_DEFAULT = 0,
+    PDF_3D_VIEW_FIRST = 1,
+    PDF_3D_VIEW_LAST = 2,
+    PDF_3D_VIEW_NEXT = 3,
+    PDF_3D_VIEW_PREVIOUS = 4
+};
 
 /* Shows a view of a 3D annotation: view, or when it is null the one that namedView tells (PDF_3D_VIEW_...). */
 CORVANE_API int32_t pdfCreate3DGotoViewAction(IPDF* pdf, int32_t annot, I3DView* view, int32_t namedView);
@@ -2598,7 +2612,8 @@ CORVANE_API int32_t pdfAddActionToObj(IPDF* pdf, int32_t objectType, int32_t eve
 CORVANE_API int32_t pdfDeleteActionFromObj(IPDF* pdf, int32_t objectType, int32_t action, int32_t object);
 CORVANE_API int32_t pdfDeleteActionFromObjEx(IPDF* pdf, int32_t objectType, int32_t object, int32_t index);
 
-/* Answers how many actions an object has. */
+/* How many actions the document has, and how many an object has. */
+CORVANE_API int32_t pdfGetActionCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetObjActionCount(IPDF* pdf, int32_t objectType, int32_t object);
 
 /* Answers the kind of an action (PDF_ACTION_...), given by its handle or by its index among those of an object. */
@@ -2611,166 +2626,6 @@ CORVANE_API int32_t pdfGetActionTypeEx(IPDF* pdf, int32_t objectType, int32_t ob
 CORVANE_API const void* pdfGetJavaScriptAction(IPDF* pdf, int32_t action, uint32_t* length, int32_t* isUnicode);
 CORVANE_API const void* pdfGetJavaScriptAction2(IPDF* pdf, int32_t objectType, int32_t object, int32_t index,
                                                 uint32_t* length, int32_t* isUnicode, int32_t* event);
-
-/* Embedded files */
-
-/* An embedded file. The pointers belong to the document and are valid until it changes. Texts that come with a flag
- * are UTF-16 when the flag is 1, else 8-bit. */
-typedef struct TEmbFileInfo {
-    const void* Buffer;  /* the data */
-    uint32_t BufSize;    /* its size in bytes */
-    int32_t Compressed;  /* 1 when the data is still compressed */
-    const void* ColItem; /* not null when the file has values for the columns of the collection */
-    const void* Name;    /* the name it is embedded under */
-    int32_t NameUnicode;
-    const char* FileName;
-    int32_t IsURL;  /* 1 when the file name is a web address */
-    const void* UF; /* the file name as Unicode */
-    int32_t UFUnicode;
-    const void* Desc; /* the description */
-    int32_t DescUnicode;
-    uint32_t FileSize;    /* size of the file before compression */
-    const char* MIMEType; /* such as "application/pdf" */
-    const char* CreationDate;
-    const char* ModDate;
-    const uint8_t* CheckSum; /* 16 bytes, the MD5 digest of the file, or null */
-} TEmbFileInfo;
-
-/* What pdfAssociateEmbFile associates a file with, and what its handle is. */
-enum {
-    PDF_FILE_OWNER_DOCUMENT = 0, /* the handle has no meaning */
-    PDF_FILE_OWNER_ANNOT = 1,
-    PDF_FILE_OWNER_IMAGE = 2,
-    PDF_FILE_OWNER_FIELD = 3,
-    PDF_FILE_OWNER_TEMPLATE = 4,
-    PDF_FILE_OWNER_PAGE = 5 /* the page number, counted from 1 */
-};
-
-/* What an associated file is to its owner. */
-enum {
-    PDF_FILE_RELATION_ASSOCIATED = 0,
-    PDF_FILE_RELATION_DATA = 1,
-    PDF_FILE_RELATION_SOURCE = 2,
-    PDF_FILE_RELATION_SUPPLEMENT = 3
-};
-
-/* Embeds a file in the document and answers its handle. The Ex forms take the data from memory and need a name. Fails
- * when the file can't be read or is empty. */
-CORVANE_API int32_t pdfAttachFileA(IPDF* pdf, const char* path, const char* description, int32_t compress);
-CORVANE_API int32_t pdfAttachFileW(IPDF* pdf, const char16_t* path, const char16_t* description, int32_t compress);
-CORVANE_API int32_t pdfAttachFileExA(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char* name,
-                                     const char* description, int32_t compress);
-CORVANE_API int32_t pdfAttachFileExW(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char16_t* name,
-                                     const char16_t* description, int32_t compress);
-
-/* Answers how many files are embedded; handles go from 0 to this number minus 1. Those on pages don't count. */
-CORVANE_API int32_t pdfGetEmbeddedFileCount(IPDF* pdf);
-
-/* Fills a record with an embedded file. The handle may also be EmbFileHandle of a TAnnotRecordEx. */
-CORVANE_API int32_t pdfGetEmbeddedFile(IPDF* pdf, int32_t file, TEmbFileInfo* info, int32_t decompress);
-
-/* Deletes an embedded file. The handles behind it move down by one. */
-CORVANE_API int32_t pdfDeleteEmbeddedFile(IPDF* pdf, int32_t file);
-
-/* Associates an embedded file with an object or with the whole document. */
-CORVANE_API int32_t pdfAssociateEmbFile(IPDF* pdf, int32_t ownerType, int32_t owner, int32_t relation, int32_t file);
-
-/* Collections of embedded files */
-
-/* How a collection shows its files at first. */
-enum { PDF_COLLECTION_DETAILS = 1, PDF_COLLECTION_TILE = 2, PDF_COLLECTION_HIDDEN = 3, PDF_COLLECTION_CUSTOM = 4 };
-
-/* What a column of a collection shows. The custom ones show the values that you give each file. */
-enum {
-    PDF_COLUMN_CREATION_DATE = 0,
-    PDF_COLUMN_DESCRIPTION = 1,
-    PDF_COLUMN_FILE_NAME = 2,
-    PDF_COLUMN_MOD_DATE = 3,
-    PDF_COLUMN_SIZE = 4,
-    PDF_COLUMN_CUSTOM_DATE = 5,
-    PDF_COLUMN_CUSTOM_NUMBER = 6,
-    PDF_COLUMN_CUSTOM_TEXT = 7,
-    PDF_COLUMN_COMPRESSED_SIZE = 8
-};
-
-/* Makes the document a collection (portfolio) of its embedded files, or changes the view of the one it is. */
-CORVANE_API int32_t pdfCreateCollection(IPDF* pdf, int32_t view);
-
-/* Adds a column to the collection and answers its handle. column is its place, -1 for any; name is its title; custom
- * columns need a key, by which the values of the files are found. */
-CORVANE_API int32_t pdfCreateCollectionFieldA(IPDF* pdf, int32_t type, int32_t column, const char* name,
-                                              const char* key, int32_t visible, int32_t editable);
-CORVANE_API int32_t pdfCreateCollectionFieldW(IPDF* pdf, int32_t type, int32_t column, const char16_t* name,
-                                              const char* key, int32_t visible, int32_t editable);
-
-/* Gives an embedded file its value for the custom column with this key. prefix is shown before it and may be null. date
- * counts seconds as the C function time does. */
-CORVANE_API int32_t pdfCreateColItemStringA(IPDF* pdf, int32_t file, const char* key, const char* value,
-                                            const char* prefix);
-CORVANE_API int32_t pdfCreateColItemStringW(IPDF* pdf, int32_t file, const char* key, const char16_t* value,
-                                            const char16_t* prefix);
-CORVANE_API int32_t pdfCreateColItemNumber(IPDF* pdf, int32_t file, const char* key, double value, const char* prefix);
-CORVANE_API int32_t pdfCreateColItemDate(IPDF* pdf, int32_t file, const char* key, int64_t date, const char* prefix);
-
-/* Chooses the embedded file that is shown first. Fails without a collection. */
-CORVANE_API int32_t pdfSetColDefFile(IPDF* pdf, int32_t file);
-
-/* Sorts the files by a column, given by its handle; ascending 0 puts the highest value first. */
-CORVANE_API int32_t pdfSetColSortField(IPDF* pdf, int32_t field, int32_t ascending);
-
-/* Fails when a file has a value of the wrong kind for a column, or two columns have the same place. Without a
- * collection it removes the values that files have for columns. */
-CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
-
-/* Pages */
-
-/* Opens a page to draw on it, counted from 1. Pages that are missing before it are added. Fails while another page or a
- * template is open, and for a page that was already written by pdfFlushPages. */
-CORVANE_API int32_t pdfEditPage(IPDF* pdf, int32_t pageNumber);
-
-/* The size of the open page, or without one the size that new pages get. */
-CORVANE_API double pdfGetPageWidth(IPDF* pdf);
-CORVANE_API double pdfGetPageHeight(IPDF* pdf);
-
-/* Sets a box of the open page (PDF_BOX_...). Pages that follow get the same media box and crop box; without an open
- * page only these two can be set. */
-CORVANE_API int32_t pdfSetBBox(IPDF* pdf, int32_t boxKind, double x1, double y1, double x2, double y2);
-
-/* Whether coordinates begin at a corner of the crop box, which is what the reader sees, and pdfGetPageWidth and
- * pdfGetPageHeight tell its size; off at first. */
-CORVANE_API int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use);
-
-/* Answers a page as an object, for the functions that take one, or null when it doesn't exist. */
-CORVANE_API IPage* pdfGetPageObject(IPDF* pdf, int32_t pageNumber);
-
-/* Answers the rotation of a page in degrees. */
-CORVANE_API int32_t pdfGetPageOrientation(IPage* page);
-
-/* Drawing */
-
-/* Draws a rectangle from the point (x, y) in the direction of the coordinates. paintMode is a PDF_PAINT_... value. */
-CORVANE_API int32_t pdfRectangle(IPDF* pdf, double x, double y, double width, double height, int32_t paintMode);
-
-/* Strokes the open path. Fails without one. */
-CORVANE_API int32_t pdfStrokePath(IPDF* pdf);
-
-/* Saves colours, lines, text settings, coordinates and clipping until pdfRestoreGraphicState. Can be nested. */
-CORVANE_API int32_t pdfSaveGraphicState(IPDF* pdf);
-
-/* Applies a matrix to the coordinates of what is drawn from now on; matrices applied earlier follow it. Afterwards y
- * grows upwards. */
-CORVANE_API int32_t pdfSetMatrix(IPDF* pdf, const TMatrix* matrix);
-
-/* Annotations */
-
-struct TAnnotRecordEx;
-
-/* Creates a note, as pdfTextAnnotW does. */
-CORVANE_API int32_t pdfTextAnnotA(IPDF* pdf, double x, double y, double width, double height, const char* author,
-                                  const char* text, int32_t icon, int32_t open);
-
-/* Fills a record with an annotation and the properties of its type. */
-CORVANE_API int32_t pdfGetAnnotEx(IPDF* pdf, int32_t annot, struct TAnnotRecordEx* record);
 
 /* Form fields */
 
@@ -2815,45 +2670,6 @@ enum {
     PDF_FIELD_FLAG_COMMIT_AT_ONCE = 0x04000000    /* combo and list boxes: a choice counts at once */
 };
 
-/* Symbols of check boxes: pdfSetCheckBoxChar. */
-enum {
-    PDF_CHECK_MARK = 0,
-    PDF_CHECK_CIRCLE = 1,
-    PDF_CHECK_CROSS = 2,
-    PDF_CHECK_HEAVY_CROSS = 3,
-    PDF_CHECK_BALLOT_CROSS = 4,
-    PDF_CHECK_HEAVY_BALLOT_CROSS = 5,
-    PDF_CHECK_DIAMOND = 6,
-    PDF_CHECK_SQUARE = 7,
-    PDF_CHECK_STAR = 8
-};
-
-/* The colours of a field: colorType of pdfSetFieldColor and pdfGetFieldColor. */
-enum { PDF_FIELD_COLOR_BACKGROUND = 0, PDF_FIELD_COLOR_BORDER = 1, PDF_FIELD_COLOR_TEXT = 2 };
-
-/* States of a push button: pdfAddButtonImageA. */
-enum { PDF_BUTTON_NORMAL = 0, PDF_BUTTON_DOWN = 1, PDF_BUTTON_ROLLOVER = 2 };
-
-typedef struct IBarcode IBarcode;     /* the barcode parameters of a text field */
-typedef struct ISignature ISignature; /* the signature of a signature field */
-
-/* A barcode. */
-typedef struct TBarcodeRecord {
-    int32_t StructSize;   /* set it to sizeof(TBarcodeRecord) */
-    const char* CaptionA; /* at most one of the two captions is set */
-    const char16_t* CaptionW;
-    float ECC; /* error correction level */
-    float Height;
-    float nCodeWordCol; /* code words per column and row; 0 leaves them to the viewer */
-    float nCodeWordRow;
-    int32_t Resolution;    /* dots per inch */
-    const char* Symbology; /* "PDF417", "QRCode" or "DataMatrix" */
-    float Version;
-    float Width;
-    float XSymHeight;
-    float XSymWidth;
-} TBarcodeRecord;
-
 /* Create a field on the open page and answer its handle. parent is the handle of another field, or -1 for none. A field
  * with the name of an existing one of the same type becomes a further widget of it. Colours, border, font and size are
  * those set before; the font must be one for Windows-1252. They fail when the name is empty (allowed below a parent for
@@ -2879,12 +2695,32 @@ CORVANE_API int32_t pdfCreateCheckBox(IPDF* pdf, const char* name, const char* e
 CORVANE_API int32_t pdfCreateRadioButton(IPDF* pdf, const char* name, const char* expValue, int32_t checked,
                                          int32_t parent, double x, double y, double width, double height);
 
-/* Creates a field that only groups others. It needs an open page but is not shown on it. */
+/* Creates a field that only groups others. It needs an open page but isn't shown on it. */
 CORVANE_API int32_t pdfCreateGroupField(IPDF* pdf, const char* name, int32_t parent);
 
-/* Creates a signature field. One that is not more than 4 units wide and high is invisible. */
+/* Creates a signature field. One that isn't more than 4 units wide and high is invisible. */
 CORVANE_API int32_t pdfCreateSigField(IPDF* pdf, const char* name, int32_t parent, double x, double y, double width,
                                       double height);
+
+typedef struct IBarcode IBarcode;     /* the barcode parameters of a text field */
+typedef struct ISignature ISignature; /* the signature of a signature field */
+
+/* A barcode. */
+typedef struct TBarcodeRecord {
+    uint32_t StructSize;  /* set it to sizeof(TBarcodeRecord) */
+    const char* CaptionA; /* at most one of the two captions is set */
+    const char16_t* CaptionW;
+    float ECC; /* error correction level */
+    float Height;
+    float nCodeWordCol; /* code words per column and row; 0 leaves them to the viewer */
+    float nCodeWordRow;
+    int32_t Resolution;    /* dots per inch */
+    const char* Symbology; /* "PDF417", "QRCode" or "DataMatrix" */
+    float Version;
+    float Width;
+    float XSymHeight;
+    float XSymWidth;
+} TBarcodeRecord;
 
 /* Creates a read-only text field that viewers show as a barcode. Raises the PDF version to 1.7 at least. */
 CORVANE_API int32_t pdfCreateBarcodeField(IPDF* pdf, const char* name, int32_t parent, double x, double y, double width,
@@ -2896,16 +2732,38 @@ CORVANE_API int32_t pdfAddValToChoiceFieldA(IPDF* pdf, int32_t field, const char
 CORVANE_API int32_t pdfAddValToChoiceFieldW(IPDF* pdf, int32_t field, const char* expValue, const char16_t* value,
                                             int32_t selected);
 
+/* Settings for new form fields */
+
+/* Symbols of check boxes: pdfSetCheckBoxChar. */
+enum {
+    PDF_CHECK_MARK = 0,
+    PDF_CHECK_CIRCLE = 1,
+    PDF_CHECK_CROSS = 2,
+    PDF_CHECK_HEAVY_CROSS = 3,
+    PDF_CHECK_BALLOT_CROSS = 4,
+    PDF_CHECK_HEAVY_BALLOT_CROSS = 5,
+    PDF_CHECK_DIAMOND = 6,
+    PDF_CHECK_SQUARE = 7,
+    PDF_CHECK_STAR = 8
+};
+
 /* Sets the symbol of the check boxes that are created from now on (PDF_CHECK_...). */
 CORVANE_API int32_t pdfSetCheckBoxChar(IPDF* pdf, int32_t checkBoxChar);
+CORVANE_API int32_t pdfGetCheckBoxChar(IPDF* pdf);
 
 /* Set the colours of the fields that are created from now on, in the fill colour space (border: stroke colour space),
  * which must be RGB, CMYK or gray. PDF_NO_COLOR means none; a text needs one. */
 CORVANE_API int32_t pdfSetFieldBackColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetFieldBorderColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetFieldTextColor(IPDF* pdf, uint32_t color);
+CORVANE_API uint32_t pdfGetFieldBackColor(IPDF* pdf);
+CORVANE_API uint32_t pdfGetFieldBorderColor(IPDF* pdf);
+CORVANE_API uint32_t pdfGetFieldTextColor(IPDF* pdf);
 
 /* Finding and deleting fields */
+
+/* How many form fields the document has. */
+CORVANE_API int32_t pdfGetFieldCount(IPDF* pdf);
 
 /* Find a field by its full name ("address.city") and answer its handle, or -1 when there is none. */
 CORVANE_API int32_t pdfFindFieldA(IPDF* pdf, const char* name);
@@ -2925,8 +2783,10 @@ CORVANE_API int32_t pdfDeleteAcroForm(IPDF* pdf);
 /* Deletes the XFA data of an imported form and keeps its ordinary fields, which can then be changed. */
 CORVANE_API int32_t pdfDeleteXFAForm(IPDF* pdf);
 
-/* Sorts the fields of the open page by their index, which is the order in which the tab key visits them. */
+/* Sorts the fields of the open page by their index, which is the order in which the tab key visits them.
+ * pdfSortFieldsByName has no effect. */
 CORVANE_API int32_t pdfSortFieldsByIndex(IPDF* pdf);
+CORVANE_API int32_t pdfSortFieldsByName(IPDF* pdf);
 
 /* Properties of a field */
 
@@ -2935,7 +2795,7 @@ CORVANE_API int32_t pdfSortFieldsByIndex(IPDF* pdf);
 CORVANE_API int32_t pdfGetFieldType(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfGetFieldGroupType(IPDF* pdf, int32_t field);
 
-/* The field flags (PDF_FIELD_FLAG_...). New flags are added to those set before, or replace them when reset is not
+/* The field flags (PDF_FIELD_FLAG_...). New flags are added to those set before, or replace them when reset isn't
  * 0. */
 CORVANE_API int32_t pdfSetFieldFlags(IPDF* pdf, int32_t field, uint32_t flags, int32_t reset);
 CORVANE_API int32_t pdfGetFieldFlags(IPDF* pdf, int32_t field);
@@ -2967,6 +2827,9 @@ CORVANE_API int32_t pdfSetFieldBBox(IPDF* pdf, int32_t field, const TRect* box);
 /* The rotation of a field in degrees, a multiple of 90. */
 CORVANE_API int32_t pdfSetFieldOrientation(IPDF* pdf, int32_t field, int32_t orientation);
 CORVANE_API int32_t pdfGetFieldOrientation(IPDF* pdf, int32_t field);
+
+/* The colours of a field: colorType of pdfSetFieldColor and pdfGetFieldColor. */
+enum { PDF_FIELD_COLOR_BACKGROUND = 0, PDF_FIELD_COLOR_BORDER = 1, PDF_FIELD_COLOR_TEXT = 2 };
 
 /* A colour of a field: colorType says which (PDF_FIELD_COLOR_...), colorSpace is a device colour space. PDF_NO_COLOR
  * means none. */
@@ -3082,7 +2945,10 @@ CORVANE_API int32_t pdfSetNumberFormat(IPDF* pdf, int32_t field, int32_t separat
                                        const char* currency, int32_t prepend);
 CORVANE_API int32_t pdfSetDateTimeFormat(IPDF* pdf, int32_t field, int32_t format);
 
-/* Button images, signatures and whole forms */
+/* Button images, signature fields and whole forms */
+
+/* States of a push button: pdfAddButtonImageA. */
+enum { PDF_BUTTON_NORMAL = 0, PDF_BUTTON_DOWN = 1, PDF_BUTTON_ROLLOVER = 2 };
 
 /* Give a push button a caption and an image for one of its states (PDF_BUTTON_...). An empty caption removes the old
  * one. pdfAddButtonImage is the same as pdfAddButtonImageA. */
@@ -3105,9 +2971,9 @@ CORVANE_API int32_t pdfCreateSigFieldAP(IPDF* pdf, int32_t sigField);
 CORVANE_API int32_t pdfPlaceSigFieldValidateIcon(IPDF* pdf, int32_t sigField, double x, double y, double width,
                                                  double height);
 
-/* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
- * Fails when the signature is longer than the room left for it. A document in memory stays there for pdfGetBuffer. */
-CORVANE_API int32_t pdfFinishSignature(IPDF* pdf, const void* signature, uint32_t length);
+/* Whether a viewer draws all form fields anew when it opens the document; off at first. */
+CORVANE_API int32_t pdfSetNeedAppearance(IPDF* pdf, int32_t needed);
+CORVANE_API int32_t pdfGetNeedAppearance(IPDF* pdf);
 
 /* Draws the fields into the pages and deletes the form, with the document's scripts, automatic actions and structure
  * tree. Signatures, hidden fields and those that aren't printed disappear. Fails while a page is open. */
@@ -3119,7 +2985,7 @@ CORVANE_API int32_t pdfLoadFDFDataW(IPDF* pdf, const char16_t* path, const char*
 CORVANE_API int32_t pdfLoadFDFDataEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char* password,
                                      int32_t reserved);
 
-/* Records of fields */
+/* Reading fields */
 
 /* Of each pair of texts whose names end in A (8-bit) and W (UTF-16) at most one is set. The texts belong to the
  * document and stay valid until the field changes. Colours may be PDF_NO_COLOR. */
@@ -3131,7 +2997,7 @@ typedef struct TFieldRecord {
     TRect BBox;
     int32_t Handle;
     const void* Name; /* as it is stored, 8-bit or UTF-16 */
-    int32_t NameLen;
+    uint32_t NameLen;
     int32_t ColorSpace; /* of BackColor and BorderColor */
     int32_t TextColorSpace;
     uint32_t BackColor;
@@ -3144,15 +3010,15 @@ typedef struct TFieldRecord {
     double FontSize;
     const void* Value;
     int32_t ValUnicode;
-    int32_t ValueLen;
+    uint32_t ValueLen;
     const void* ToolTip;
     int32_t ToolTipUnicode;
-    int32_t ToolTipLen;
+    uint32_t ToolTipLen;
 } TFieldRecord;
 
 /* Everything about a field. */
 typedef struct TFieldExRecord {
-    int32_t StructSize; /* set it to sizeof(TFieldExRecord) */
+    uint32_t StructSize; /* set it to sizeof(TFieldExRecord) */
     int32_t Deleted;
     TRect BBox;
     int32_t GroupType;
@@ -3221,28 +3087,28 @@ typedef struct TFieldExRecord {
 
 /* One choice of a field. */
 typedef struct TChoiceValueRecord {
-    int32_t StructSize; /* set it to sizeof(TChoiceValueRecord) */
+    uint32_t StructSize; /* set it to sizeof(TChoiceValueRecord) */
     const char* ExpValueA;
     const char16_t* ExpValueW;
-    int32_t ExpValueLen;
+    uint32_t ExpValueLen;
     const char* ValueA;
     const char16_t* ValueW;
-    int32_t ValueLen;
+    uint32_t ValueLen;
     int32_t Selected;
 } TChoiceValueRecord;
 
 /* A signature. */
 typedef struct TSigDictRecord {
-    int32_t StructSize;       /* set it to sizeof(TSigDictRecord) */
+    uint32_t StructSize;      /* set it to sizeof(TSigDictRecord) */
     const int32_t* ByteRange; /* pairs of offset and length: the bytes that are signed */
     int32_t ByteRangeCount;   /* the number of pairs */
     const uint8_t* Cert;
-    int32_t CertLen;
+    uint32_t CertLen;
     const int32_t* Changes; /* three numbers: pages changed, fields changed, fields filled in; or null */
     const char* ContactInfoA;
     const char16_t* ContactInfoW;
     const uint8_t* Contents; /* the signature itself */
-    int32_t ContentsSize;
+    uint32_t ContentsSize;
     const char* Filter;
     const char* LocationA;
     const char16_t* LocationW;
@@ -3291,7 +3157,7 @@ typedef struct TBookmarkRecord {
     int32_t Parent;
     int32_t Style;     /* 1 italic, 2 bold, 3 both */
     const void* Title; /* 8-bit or UTF-16, as Unicode tells */
-    int32_t TitleLen;
+    uint32_t TitleLen;
     int32_t Unicode;
 } TBookmarkRecord;
 
@@ -3354,13 +3220,13 @@ CORVANE_API int32_t pdfGetBookmark(IPDF* pdf, int32_t bookmark, TBookmarkRecord*
 
 /* A named destination. */
 typedef struct TNamedDestRecord {
-    int32_t StructSize; /* set it to sizeof(TNamedDestRecord) */
-    const char* NameA;  /* one of the two names is set */
+    uint32_t StructSize; /* set it to sizeof(TNamedDestRecord) */
+    const char* NameA;   /* one of the two names is set */
     const char16_t* NameW;
-    int32_t NameLen;
+    uint32_t NameLen;
     const char* DestFileA; /* the other PDF file that it leads to, if any */
     const char16_t* DestFileW;
-    int32_t DestFileLen;
+    uint32_t DestFileLen;
     int32_t DestPage;
     double DestCoords[4]; /* the numbers that belong to DestType */
     int32_t DestType;     /* PDF_DEST_... */
@@ -3404,6 +3270,48 @@ CORVANE_API const void* pdfGetJavaScriptName(IPDF* pdf, int32_t index, uint32_t*
  * fields or bookmarks would run. */
 CORVANE_API int32_t pdfDeleteJavaScripts(IPDF* pdf, int32_t deleteActions);
 
+/* Page labels and articles */
+
+/* How viewers count pages: style of pdfAddPageLabelA. */
+enum {
+    PDF_LABEL_DECIMAL = 0,
+    PDF_LABEL_ROMAN_UPPER = 1,
+    PDF_LABEL_ROMAN_LOWER = 2,
+    PDF_LABEL_LETTERS_UPPER = 3,
+    PDF_LABEL_LETTERS_LOWER = 4
+};
+
+/* A page label. It counts from StartPage to the next one. */
+typedef struct TPageLabelRecord {
+    int32_t StartPage;
+    int32_t Style;
+    int32_t FirstPageNum;
+    const void* Prefix; /* 8-bit or UTF-16, as Unicode tells, or null */
+    uint32_t PrefixLen;
+    int32_t Unicode;
+} TPageLabelRecord;
+
+/* Number the pages from startPage on, beginning with firstPageNum, each behind the prefix (may be null), and answer the
+ * index of the label. One that begins at the same page is replaced. */
+CORVANE_API int32_t pdfAddPageLabelA(IPDF* pdf, int32_t startPage, int32_t style, const char* prefix,
+                                     int32_t firstPageNum);
+CORVANE_API int32_t pdfAddPageLabelW(IPDF* pdf, int32_t startPage, int32_t style, const char16_t* prefix,
+                                     int32_t firstPageNum);
+
+/* The number of page labels, and what one of them is. */
+CORVANE_API int32_t pdfGetPageLabelCount(IPDF* pdf);
+CORVANE_API int32_t pdfGetPageLabel(IPDF* pdf, int32_t index, TPageLabelRecord* record);
+
+/* Deletes all page labels. */
+CORVANE_API int32_t pdfDeletePageLabels(IPDF* pdf);
+
+/* Begin an article, a text that a viewer follows from one area to the next, and answer its index. */
+CORVANE_API int32_t pdfCreateArticleThreadA(IPDF* pdf, const char* title);
+CORVANE_API int32_t pdfCreateArticleThreadW(IPDF* pdf, const char16_t* title);
+
+/* Adds an area of the open page to the article begun last. Answers 0 on success. */
+CORVANE_API int32_t pdfAddArticle(IPDF* pdf, double x, double y, double width, double height);
+
 /* Layers */
 
 /* Layers are content that the reader can show and hide. Where a function takes a layer, it also takes what
@@ -3412,8 +3320,21 @@ CORVANE_API int32_t pdfDeleteJavaScripts(IPDF* pdf, int32_t deleteActions);
 /* What a layer is for, added up: intent of pdfCreateOCGA. */
 enum { PDF_LAYER_INTENT_DESIGN = 2, PDF_LAYER_INTENT_VIEW = 4, PDF_LAYER_INTENT_ALL = 8 };
 
+/* Create a layer and answer its handle. displayInUI lists it in the viewer, visible is its state when the document is
+ * opened. Raises the PDF version to 1.5 at least. */
+CORVANE_API int32_t pdfCreateOCGA(IPDF* pdf, const char* name, int32_t displayInUI, int32_t visible, uint32_t intent);
+CORVANE_API int32_t pdfCreateOCGW(IPDF* pdf, const char16_t* name, int32_t displayInUI, int32_t visible,
+                                  uint32_t intent);
+
 /* When content of several layers is visible: rule of pdfCreateOCMD. */
 enum { PDF_LAYER_RULE_ALL_OFF = 0, PDF_LAYER_RULE_ALL_ON = 1, PDF_LAYER_RULE_ANY_OFF = 2, PDF_LAYER_RULE_ANY_ON = 3 };
+
+/* Makes a rule for content that depends on several layers, made by pdfCreateOCGA, and answers its handle. */
+CORVANE_API int32_t pdfCreateOCMD(IPDF* pdf, int32_t rule, const int32_t* layers, int32_t count);
+
+/* What is drawn between these two on the open page or template belongs to the layer. They can be nested. */
+CORVANE_API int32_t pdfBeginLayer(IPDF* pdf, int32_t layer);
+CORVANE_API int32_t pdfEndLayer(IPDF* pdf);
 
 /* Objects that can lie on a layer: objectType of pdfAddObjectToLayer. */
 enum {
@@ -3423,23 +3344,10 @@ enum {
     PDF_LAYER_OBJECT_TEMPLATE = 3
 };
 
-typedef struct ILayerNode ILayerNode; /* a list in the tree of layers that viewers display */
-
-/* Create a layer and answer its handle. displayInUI lists it in the viewer, visible is its state when the document is
- * opened. Raises the PDF version to 1.5 at least. */
-CORVANE_API int32_t pdfCreateOCGA(IPDF* pdf, const char* name, int32_t displayInUI, int32_t visible, uint32_t intent);
-CORVANE_API int32_t pdfCreateOCGW(IPDF* pdf, const char16_t* name, int32_t displayInUI, int32_t visible,
-                                  uint32_t intent);
-
-/* Makes a rule for content that depends on several layers, made by pdfCreateOCGA, and answers its handle. */
-CORVANE_API int32_t pdfCreateOCMD(IPDF* pdf, int32_t rule, const int32_t* layers, int32_t count);
-
-/* What is drawn between these two on the open page or template belongs to the layer. They can be nested. */
-CORVANE_API int32_t pdfBeginLayer(IPDF* pdf, int32_t layer);
-CORVANE_API int32_t pdfEndLayer(IPDF* pdf);
-
 /* Puts an annotation, form field, image or template on a layer, in place of the one it was on. */
 CORVANE_API int32_t pdfAddObjectToLayer(IPDF* pdf, int32_t layer, int32_t objectType, int32_t object);
+
+typedef struct ILayerNode ILayerNode; /* a list in the tree of layers that viewers display */
 
 /* Build the tree that viewers display. parent is an earlier answer, or null for the top. With a layer it is added to
  * that list, and a title names the list; with -1 for the layer a new list with that title begins below parent. They
@@ -3510,224 +3418,125 @@ CORVANE_API int32_t pdfOpenTagW(IPDF* pdf, int32_t tag, const char* language, co
                                 const char16_t* expansion);
 CORVANE_API int32_t pdfCloseTag(IPDF* pdf);
 
-/* Page labels and articles */
+/* Embedded files */
 
-/* How viewers count pages: style of pdfAddPageLabelA. */
+/* Embeds a file in the document and answers its handle. The Ex forms take the data from memory and need a name. Fails
+ * when the file can't be read or is empty. */
+CORVANE_API int32_t pdfAttachFileA(IPDF* pdf, const char* path, const char* description, int32_t compress);
+CORVANE_API int32_t pdfAttachFileW(IPDF* pdf, const char16_t* path, const char16_t* description, int32_t compress);
+CORVANE_API int32_t pdfAttachFileExA(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char* name,
+                                     const char* description, int32_t compress);
+CORVANE_API int32_t pdfAttachFileExW(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char16_t* name,
+                                     const char16_t* description, int32_t compress);
+
+/* Answers how many files are embedded; handles go from 0 to this number minus 1. Those on pages don't count. */
+CORVANE_API int32_t pdfGetEmbeddedFileCount(IPDF* pdf);
+
+/* An embedded file. The pointers belong to the document and are valid until it changes. Texts that come with a flag
+ * are UTF-16 when the flag is 1, else 8-bit. */
+typedef struct TEmbFileInfo {
+    const void* Buffer;  /* the data */
+    uint32_t BufSize;    /* its size in bytes */
+    int32_t Compressed;  /* 1 when the data is still compressed */
+    const void* ColItem; /* not null when the file has values for the columns of the collection */
+    const void* Name;    /* the name it is embedded under */
+    int32_t NameUnicode;
+    const char* FileName;
+    int32_t IsURL;  /* 1 when the file name is a web address */
+    const void* UF; /* the file name as Unicode */
+    int32_t UFUnicode;
+    const void* Desc; /* the description */
+    int32_t DescUnicode;
+    uint32_t FileSize;    /* size of the file before compression */
+    const char* MIMEType; /* such as "application/pdf" */
+    const char* CreationDate;
+    const char* ModDate;
+    const uint8_t* CheckSum; /* 16 bytes, the MD5 digest of the file, or null */
+} TEmbFileInfo;
+
+/* Fills a record with an embedded file. The handle may also be EmbFileHandle of a TAnnotRecordEx. */
+CORVANE_API int32_t pdfGetEmbeddedFile(IPDF* pdf, int32_t file, TEmbFileInfo* info, int32_t decompress);
+
+/* Deletes an embedded file. The handles behind it move down by one. */
+CORVANE_API int32_t pdfDeleteEmbeddedFile(IPDF* pdf, int32_t file);
+
+/* What pdfAssociateEmbFile associates a file with, and what its handle is. */
 enum {
-    PDF_LABEL_DECIMAL = 0,
-    PDF_LABEL_ROMAN_UPPER = 1,
-    PDF_LABEL_ROMAN_LOWER = 2,
-    PDF_LABEL_LETTERS_UPPER = 3,
-    PDF_LABEL_LETTERS_LOWER = 4
+    PDF_FILE_OWNER_DOCUMENT = 0, /* the handle has no meaning */
+    PDF_FILE_OWNER_ANNOT = 1,
+    PDF_FILE_OWNER_IMAGE = 2,
+    PDF_FILE_OWNER_FIELD = 3,
+    PDF_FILE_OWNER_TEMPLATE = 4,
+    PDF_FILE_OWNER_PAGE = 5 /* the page number, counted from 1 */
 };
 
-/* A page label. It counts from StartPage to the next one. */
-typedef struct TPageLabelRecord {
-    int32_t StartPage;
-    int32_t Style;
-    int32_t FirstPageNum;
-    const void* Prefix; /* 8-bit or UTF-16, as Unicode tells, or null */
-    int32_t PrefixLen;
-    int32_t Unicode;
-} TPageLabelRecord;
-
-/* Number the pages from startPage on, beginning with firstPageNum, each behind the prefix (may be null), and answer the
- * index of the label. One that begins at the same page is replaced. */
-CORVANE_API int32_t pdfAddPageLabelA(IPDF* pdf, int32_t startPage, int32_t style, const char* prefix,
-                                     int32_t firstPageNum);
-CORVANE_API int32_t pdfAddPageLabelW(IPDF* pdf, int32_t startPage, int32_t style, const char16_t* prefix,
-                                     int32_t firstPageNum);
-
-/* The number of page labels, and what one of them is. */
-CORVANE_API int32_t pdfGetPageLabelCount(IPDF* pdf);
-CORVANE_API int32_t pdfGetPageLabel(IPDF* pdf, int32_t index, TPageLabelRecord* record);
-
-/* Deletes all page labels. */
-CORVANE_API int32_t pdfDeletePageLabels(IPDF* pdf);
-
-/* Begin an article, a text that a viewer follows from one area to the next, and answer its index. */
-CORVANE_API int32_t pdfCreateArticleThreadA(IPDF* pdf, const char* title);
-CORVANE_API int32_t pdfCreateArticleThreadW(IPDF* pdf, const char16_t* title);
-
-/* Adds an area of the open page to the article begun last. Answers 0 on success. */
-CORVANE_API int32_t pdfAddArticle(IPDF* pdf, double x, double y, double width, double height);
-
-/* Document information and settings */
-
-/* Entries of the document information: kind of pdfSetDocInfoA, pdfSetDocInfoExA and pdfGetDocInfo. */
+/* What an associated file is to its owner. */
 enum {
-    PDF_INFO_AUTHOR = 0,
-    PDF_INFO_CREATOR = 1,
-    PDF_INFO_KEYWORDS = 2,
-    PDF_INFO_PRODUCER = 3,
-    PDF_INFO_SUBJECT = 4,
-    PDF_INFO_TITLE = 5,
-    PDF_INFO_COMPANY = 6,
-    PDF_INFO_CUSTOM = 8 /* an entry with a key of the caller's; only with pdfSetDocInfoExA */
+    PDF_FILE_RELATION_ASSOCIATED = 0,
+    PDF_FILE_RELATION_DATA = 1,
+    PDF_FILE_RELATION_SOURCE = 2,
+    PDF_FILE_RELATION_SUPPLEMENT = 3
 };
 
-/* The version of a PDF file and the standard that it follows: version of pdfSetPDFVersion, and what pdfGetPDFVersion
- * answers. */
+/* Associates an embedded file with an object or with the whole document. */
+CORVANE_API int32_t pdfAssociateEmbFile(IPDF* pdf, int32_t ownerType, int32_t owner, int32_t relation, int32_t file);
+
+/* Collections of embedded files */
+
+/* How a collection shows its files at first. */
+enum { PDF_COLLECTION_DETAILS = 1, PDF_COLLECTION_TILE = 2, PDF_COLLECTION_HIDDEN = 3, PDF_COLLECTION_CUSTOM = 4 };
+
+/* What a column of a collection shows. The custom ones show the values that you give each file. */
 enum {
-    PDF_VERSION_1_0 = 0,
-    PDF_VERSION_1_1 = 1,
-    PDF_VERSION_1_2 = 2,
-    PDF_VERSION_1_3 = 3,
-    PDF_VERSION_1_4 = 4, /* what a new document has */
-    PDF_VERSION_1_5 = 5,
-    PDF_VERSION_1_6 = 6,
-    PDF_VERSION_1_7 = 7,
-    PDF_VERSION_2_0 = 8,
-    PDF_VERSION_X = 9, /* PDF/X without saying which */
-    PDF_VERSION_X1A_2001 = 10,
-    PDF_VERSION_X1A_2003 = 11,
-    PDF_VERSION_X3_2002 = 12,
-    PDF_VERSION_X3_2003 = 13,
-    PDF_VERSION_A1B = 14,
-    PDF_VERSION_X4 = 15,
-    PDF_VERSION_A1A = 16,
-    PDF_VERSION_A2A = 17,
-    PDF_VERSION_A2B = 18,
-    PDF_VERSION_A2U = 19,
-    PDF_VERSION_A3A = 20,
-    PDF_VERSION_A3B = 21,
-    PDF_VERSION_A3U = 22
+    PDF_COLUMN_CREATION_DATE = 0,
+    PDF_COLUMN_DESCRIPTION = 1,
+    PDF_COLUMN_FILE_NAME = 2,
+    PDF_COLUMN_MOD_DATE = 3,
+    PDF_COLUMN_SIZE = 4,
+    PDF_COLUMN_CUSTOM_DATE = 5,
+    PDF_COLUMN_CUSTOM_NUMBER = 6,
+    PDF_COLUMN_CUSTOM_TEXT = 7,
+    PDF_COLUMN_COMPRESSED_SIZE = 8
 };
 
-/* Objects that have XMP metadata: objectType of pdfGetMetadata and pdfGetInMetadata. */
-enum {
-    PDF_METADATA_DOCUMENT = 0,
-    PDF_METADATA_FONT = 1,
-    PDF_METADATA_IMAGE = 2,
-    PDF_METADATA_PAGE = 3,
-    PDF_METADATA_TEMPLATE = 4
-};
+/* Makes the document a collection (portfolio) of its embedded files, or changes the view of the one it is. */
+CORVANE_API int32_t pdfCreateCollection(IPDF* pdf, int32_t view);
 
-/* How a viewer shows the document, added up: flags of pdfSetViewerPreferences. */
-enum {
-    PDF_VIEWER_HIDE_TOOLBAR = 0x001,
-    PDF_VIEWER_HIDE_MENU_BAR = 0x002,
-    PDF_VIEWER_HIDE_WINDOW_UI = 0x004,
-    PDF_VIEWER_FIT_WINDOW = 0x008,
-    PDF_VIEWER_CENTER_WINDOW = 0x010,
-    PDF_VIEWER_SHOW_TITLE = 0x020,
-    PDF_VIEWER_PAGE_MODE = 0x040, /* these six take one of the values below */
-    PDF_VIEWER_DIRECTION = 0x080,
-    PDF_VIEWER_VIEW_AREA = 0x100,
-    PDF_VIEWER_VIEW_CLIP = 0x200,
-    PDF_VIEWER_PRINT_AREA = 0x400,
-    PDF_VIEWER_PRINT_CLIP = 0x800
-};
+/* Adds a column to the collection and answers its handle. column is its place, -1 for any; name is its title; custom
+ * columns need a key, by which the values of the files are found. */
+CORVANE_API int32_t pdfCreateCollectionFieldA(IPDF* pdf, int32_t type, int32_t column, const char* name,
+                                              const char* key, int32_t visible, int32_t editable);
+CORVANE_API int32_t pdfCreateCollectionFieldW(IPDF* pdf, int32_t type, int32_t column, const char16_t* name,
+                                              const char* key, int32_t visible, int32_t editable);
 
-/* What the last six of these flags say, added up: values of pdfSetViewerPreferences. */
-enum {
-    PDF_VIEWER_VALUE_USE_NONE = 0x001, /* what is shown beside the page when the full screen is left */
-    PDF_VIEWER_VALUE_USE_BOOKMARKS = 0x002,
-    PDF_VIEWER_VALUE_USE_THUMBNAILS = 0x004,
-    PDF_VIEWER_VALUE_USE_LAYERS = 0x400,
-    PDF_VIEWER_VALUE_LEFT_TO_RIGHT = 0x008, /* the reading direction; right to left without it */
-    PDF_VIEWER_VALUE_ART_BOX = 0x020,       /* the box that the area and clip flags mean */
-    PDF_VIEWER_VALUE_BLEED_BOX = 0x040,
-    PDF_VIEWER_VALUE_CROP_BOX = 0x080,
-    PDF_VIEWER_VALUE_MEDIA_BOX = 0x100,
-    PDF_VIEWER_VALUE_TRIM_BOX = 0x200
-};
+/* Gives an embedded file its value for the custom column with this key. prefix is shown before it and may be null. date
+ * counts seconds as the C function time does. */
+CORVANE_API int32_t pdfCreateColItemStringA(IPDF* pdf, int32_t file, const char* key, const char* value,
+                                            const char* prefix);
+CORVANE_API int32_t pdfCreateColItemStringW(IPDF* pdf, int32_t file, const char* key, const char16_t* value,
+                                            const char16_t* prefix);
+CORVANE_API int32_t pdfCreateColItemNumber(IPDF* pdf, int32_t file, const char* key, double value, const char* prefix);
+CORVANE_API int32_t pdfCreateColItemDate(IPDF* pdf, int32_t file, const char* key, int64_t date, const char* prefix);
 
-/* Printing on both sides: duplexMode of pdfSetPrintSettings. */
-enum { PDF_DUPLEX_NOT_SET = 0, PDF_DUPLEX_SIMPLEX = 1, PDF_DUPLEX_SHORT_EDGE = 2, PDF_DUPLEX_LONG_EDGE = 3 };
+/* Chooses the embedded file that is shown first. Fails without a collection. */
+CORVANE_API int32_t pdfSetColDefFile(IPDF* pdf, int32_t file);
 
-/* Scaling to the paper: scaling of pdfSetPrintSettings. */
-enum { PDF_PRINT_SCALING_DEFAULT = 0, PDF_PRINT_SCALING_NONE = 1 };
+/* Sorts the files by a column, given by its handle; ascending 0 puts the highest value first. */
+CORVANE_API int32_t pdfSetColSortField(IPDF* pdf, int32_t field, int32_t ascending);
 
-/* What a viewer's print dialog begins with. */
-typedef struct TPrintSettingsRecord {
-    int32_t DuplexMode;
-    int32_t NumCopies;          /* -1 when it isn't set */
-    int32_t PickTrayByPDFSize;  /* 1 yes, 0 no, -1 not set */
-    const int32_t* PrintRanges; /* pairs of first and last page */
-    int32_t PrintRangeCount;    /* the number of pairs */
-    int32_t PrintScaling;
-    int32_t Reserved[10];
-} TPrintSettingsRecord;
-
-/* The printing condition that the colours of a document were made for. Without a profile only StructSize is set. */
-typedef struct TOutputIntentRecord {
-    int32_t StructSize; /* set it to sizeof(TOutputIntentRecord) */
-    const uint8_t* Profile;
-    uint32_t ProfileSize;
-    const char* InfoA; /* at most one of each two texts is set */
-    const char16_t* InfoW;
-    int32_t NumComponents; /* of the profile */
-    const char* OutputConditionA;
-    const char16_t* OutputConditionW;
-    const char* OutputConditionIDA;
-    const char16_t* OutputConditionIDW;
-    const char* RegistryNameA;
-    const char16_t* RegistryNameW;
-    const char* SubType;
-} TOutputIntentRecord;
-
-/* Set an entry of the document information; an empty value deletes it. The Ex form also takes PDF_INFO_CUSTOM with a
- * key of at most 127 bytes. */
-CORVANE_API int32_t pdfSetDocInfoA(IPDF* pdf, int32_t kind, const char* value);
-CORVANE_API int32_t pdfSetDocInfoW(IPDF* pdf, int32_t kind, const char16_t* value);
-CORVANE_API int32_t pdfSetDocInfoExA(IPDF* pdf, int32_t kind, const char* key, const char* value);
-CORVANE_API int32_t pdfSetDocInfoExW(IPDF* pdf, int32_t kind, const char* key, const char16_t* value);
-
-/* Reads an entry and answers its length in characters, 0 when there is none. */
-CORVANE_API int32_t pdfGetDocInfo(IPDF* pdf, int32_t kind, const char16_t** value);
-
-/* Reads an entry by its index, custom ones with their key, and answers its length in characters. isUnicode becomes 1
- * when the value is UTF-16; set it to 0 before the call to get 8-bit text as Windows-1252. */
-CORVANE_API int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** key, const void** value,
-                                    int32_t* isUnicode);
-
-/* Reads the XMP metadata of the document or of an object, by its handle or page number. The buffer is null when there
- * is none. */
-CORVANE_API int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t handle, const uint8_t** buffer,
-                                   uint32_t* bufferSize);
-
-/* Sets the language of the document, such as "en-US". An empty text removes it. */
-CORVANE_API int32_t pdfSetLanguage(IPDF* pdf, const char* language);
-
-/* Sets the PDF version and, with it, the standard that the file is written for (PDF_VERSION_...). */
-CORVANE_API int32_t pdfSetPDFVersion(IPDF* pdf, int32_t version);
-
-/* Say how a viewer shows the document. New flags and values are added to those set before; flags 0 clears all. */
-CORVANE_API int32_t pdfSetViewerPreferences(IPDF* pdf, uint32_t flags, uint32_t values);
-CORVANE_API int32_t pdfGetViewerPrefrences(IPDF* pdf, uint32_t* flags, uint32_t* values);
-
-/* Say what a viewer's print dialog begins with; see TPrintSettingsRecord. printRanges holds rangeCount pairs of page
- * numbers and may be null. Viewers take 1 to 5 copies. */
-CORVANE_API int32_t pdfSetPrintSettings(IPDF* pdf, int32_t duplexMode, int32_t pickTrayByPDFSize, int32_t numCopies,
-                                        int32_t scaling, const int32_t* printRanges, int32_t rangeCount);
-CORVANE_API int32_t pdfGetPrintSettings(IPDF* pdf, TPrintSettingsRecord* record);
-
-/* Describes an output intent. */
-CORVANE_API int32_t pdfGetOutputIntent(IPDF* pdf, int32_t index, TOutputIntentRecord* record);
-
-/* Deletes an output intent, or all with -1, and answers how many are left. */
-CORVANE_API int32_t pdfDeleteOutputIntent(IPDF* pdf, int32_t index);
-
-/* Answers 1 when an annotation, a graphics state, an image, a page or a template uses transparency. */
-CORVANE_API int32_t pdfGetDocUsesTransparency(IPDF* pdf);
-
-/* Tell for which printing ink the open page is the separation. Separations come with imported files; their handles
- * count from 0. pdfGetSeparationInfo reads the name of the ink and the kind of its colour space, and fails when the
- * page is no separation. */
-CORVANE_API int32_t pdfSetSeparationInfo(IPDF* pdf, int32_t handle);
-CORVANE_API int32_t pdfGetSeparationInfo(IPDF* pdf, const char** colorant, int32_t* colorSpace);
-
-/* Takes this from the open page or, with allPages, from every page. */
-CORVANE_API int32_t pdfDeleteSeparationInfo(IPDF* pdf, int32_t allPages);
+/* Fails when a file has a value of the wrong kind for a column, or two columns have the same place. Without a
+ * collection it removes the values that files have for columns. */
+CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
 
 /* Importing PDF files */
 
-/* pdfOpenImportFileA and pdfOpenImportBuffer open a PDF file beside the document. Its pages and other parts can then be
- * imported into the document; the functions that begin with pdfGetIn ask about the file itself. All of them fail when
- * no import file is open. */
+/* An import file is a PDF file that is open beside the document. Its pages and other parts can be imported into the
+ * document; the functions that begin with pdfGetIn ask about the file itself. All of them fail when no import file is
+ * open. */
 
-/* Opens a PDF file in memory, like pdfOpenImportFileA. The bytes are copied. */
+/* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. The password may be null. */
+CORVANE_API int32_t pdfOpenImportFileA(IPDF* pdf, const char* path, int32_t passwordKind, const char* password);
+CORVANE_API int32_t pdfOpenImportFileW(IPDF* pdf, const char16_t* path, int32_t passwordKind, const char* password);
 CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t passwordKind,
                                         const char* password);
 
@@ -3738,8 +3547,10 @@ CORVANE_API int32_t pdfReOpenImportFile(IPDF* pdf, int32_t handle);
 CORVANE_API int32_t pdfCloseImportFile(IPDF* pdf);
 CORVANE_API int32_t pdfCloseImportFileEx(IPDF* pdf, int32_t handle);
 
-/* Imports a page as a template and answers its handle. Place it with pdfPlaceTemplate. */
+/* Imports a page as a template and answers its handle. Place it with pdfPlaceTemplate. The Ex form puts it onto the
+ * open page itself, scaled by these factors. */
 CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
+CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 
 /* Imports all pages, the first one as page destPage of the document, and answers their number. */
 CORVANE_API int32_t pdfImportPDFFile(IPDF* pdf, int32_t destPage, double scaleX, double scaleY);
@@ -3753,6 +3564,19 @@ CORVANE_API int32_t pdfImportCatalogObjects(IPDF* pdf);
 
 /* Imports the document information. */
 CORVANE_API int32_t pdfImportDocInfo(IPDF* pdf);
+
+/* Which parts of a file are imported, and how. */
+CORVANE_API int32_t pdfSetImportFlags(IPDF* pdf, int32_t flags);
+CORVANE_API int32_t pdfGetImportFlags(IPDF* pdf);
+CORVANE_API int32_t pdfSetImportFlags2(IPDF* pdf, int32_t flags);
+
+/* Whether the password of an encrypted file must match exactly as it is given; on at first. */
+CORVANE_API int32_t pdfSetUseExactPwd(IPDF* pdf, int32_t use);
+CORVANE_API int32_t pdfGetUseExactPwd(IPDF* pdf);
+
+/* Whether import files stay open from one document to the next; off at first. */
+CORVANE_API int32_t pdfSetUseGlobalImpFiles(IPDF* pdf, int32_t use);
+CORVANE_API int32_t pdfGetUseGlobalImpFiles(IPDF* pdf);
 
 /* The number of pages, and a box (PDF_BOX_...) and the rotation of one of them. pdfGetInBBox fails when the page
  * doesn't have that box. */
@@ -3773,7 +3597,9 @@ CORVANE_API int32_t pdfGetInMetadata(IPDF* pdf, int32_t objectType, int32_t page
 /* Reads the print settings. */
 CORVANE_API int32_t pdfGetInPrintSettings(IPDF* pdf, TPrintSettingsRecord* record);
 
-/* Always fails: the named destinations of an import file are not listed. pdfGetNamedDest tells imported ones. */
+/* The named destinations of an import file aren't listed: the count is always 0 and reading one fails. pdfGetNamedDest
+ * tells imported ones. */
+CORVANE_API int32_t pdfGetInNamedDestCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetInNamedDest(IPDF* pdf, int32_t index, TNamedDestRecord* record);
 
 /* The version of the file (PDF_VERSION_...). */
@@ -3794,13 +3620,13 @@ CORVANE_API int32_t pdfGetInIsTrapped(IPDF* pdf);
 CORVANE_API int32_t pdfGetInIsXFAForm(IPDF* pdf);
 CORVANE_API int32_t pdfGetInRepairMode(IPDF* pdf);
 
-/* Text of pages */
+/* Reading the content of pages */
 
 /* A piece of text without a gap, in the codes of its font; fntTranslateString2 turns them into UTF-16. */
 typedef struct TPageTextRun {
     float StartPos; /* where the piece begins and ends on its line, in the coordinates of TextMatrix */
     const uint8_t* Text;
-    int32_t Length; /* in bytes */
+    uint32_t Length; /* in bytes */
     float EndPos;
 } TPageTextRun;
 
@@ -3826,10 +3652,49 @@ typedef struct TPageTextRecord {
 CORVANE_API int32_t pdfInitStack(IPDF* pdf, TPageTextRecord* record);
 CORVANE_API int32_t pdfGetPageText(IPDF* pdf, TPageTextRecord* record);
 
-/* Replace the text that pdfGetPageText found last, in any font; without a new text it is deleted. The page gets its new
- * content with pdfFlushPageContent. */
+/* Replace the text that pdfGetPageText found last; without a new text it is deleted. The first form refuses fonts with
+ * more than 256 characters. */
+CORVANE_API int32_t pdfReplacePageTextA(IPDF* pdf, const char* newText, TPageTextRecord* record);
 CORVANE_API int32_t pdfReplacePageTextExA(IPDF* pdf, const char* newText, TPageTextRecord* record);
 CORVANE_API int32_t pdfReplacePageTextExW(IPDF* pdf, const char16_t* newText, TPageTextRecord* record);
+
+/* Gives the open page the content with the replaced texts. */
+CORVANE_API int32_t pdfFlushPageContent(IPDF* pdf, TPageTextRecord* record);
+
+/* Text as pdfParseContent finds it, in the codes of its font; fntTranslateString turns it into Unicode. */
+typedef struct TContentTextRecord {
+    const uint8_t* Text;
+    uint32_t Length; /* in bytes */
+    IFont* Font;     /* null when the page names no font */
+    double CharacterSpacing;
+    double WordSpacing;
+    double TextScaling; /* in percent */
+    double FontSize;
+    TMatrix Matrix; /* from the text to the page */
+} TContentTextRecord;
+
+/* Turns text that pdfParseContent found into UTF-16 and answers its length; outputSize counts UTF-16 units. Answers 0
+ * when it fails or when the output is shorter than the text in the record. */
+CORVANE_API int32_t fntTranslateString(const TContentTextRecord* text, char16_t* output, uint32_t outputSize);
+
+/* Receive what pdfParseContent finds. A negative answer ends the work. */
+typedef int32_t (*TContentTextProc)(void* userData, const TContentTextRecord* text);
+typedef int32_t (*TContentImageProc)(void* userData, TImageObjRecord* image);
+
+/* The callbacks of pdfParseContent; leave null what you don't need. */
+typedef struct TContentCallbacks {
+    uint32_t StructSize; /* sizeof(TContentCallbacks) */
+    TContentTextProc OnText;
+    TContentImageProc OnImage;
+} TContentCallbacks;
+
+/* Flag of pdfParseContent beside the PDF_IMAGE_... values. Messages call it pfDecomprAllImages. */
+enum {
+    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 1 /* without it images that need no conversion come as they are stored */
+};
+
+/* Goes through the content of the open page and hands its texts and images to the callbacks. */
+CORVANE_API int32_t pdfParseContent(IPDF* pdf, void* userData, const TContentCallbacks* callbacks, int32_t flags);
 
 /* Checking and converting pages */
 
@@ -3871,13 +3736,6 @@ CORVANE_API int32_t pdfCheckAndRepairFonts(IPDF* pdf);
 
 /* Rendering pages */
 
-/* A rasterizer renders pages into a bitmap that belongs to the caller:
- *
- *     IRasterizer* ras = rasCreateRasterizer(pdf, NULL, pixels, width, height, width * 4, PDF_PIXEL_RGBA);
- *     pdfRenderPage(pdf, pdfGetPageObject(pdf, 1), ras, &params);
- *     rasDeleteRasterizer(&ras);
- */
-
 /* Bytes of a pixel in the order in which they lie in memory: pixelFormat of rasCreateRasterizer and of the functions
  * that render into image files. */
 enum {
@@ -3891,6 +3749,32 @@ enum {
     PDF_PIXEL_ABGR = 7,
     PDF_PIXEL_GRAY_ALPHA = 8 /* image files only */
 };
+
+/* Creates a rasterizer for a bitmap, or answers null; the error log says why. The bitmap is told by its rows, or by
+ * its first byte when rows is null. rowSize is the distance of two rows in bytes, negative when the bottom row
+ * comes first. */
+CORVANE_API IRasterizer* rasCreateRasterizer(IPDF* pdf, uint8_t* const* rows, void* buffer, int32_t width,
+                                             int32_t height, int32_t rowSize, int32_t pixelFormat);
+
+/* Lets a rasterizer render into another bitmap of the same pixel format. */
+CORVANE_API int32_t rasAttachImageBuffer(IRasterizer* rasterizer, uint8_t* const* rows, void* buffer, int32_t width,
+                                         int32_t height, int32_t rowSize);
+
+/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. */
+CORVANE_API void rasDeleteRasterizer(IRasterizer** rasterizer);
+
+/* How a page is fitted into a frame of pixels. */
+enum {
+    PDF_FIT_WIDTH = 0,
+    PDF_FIT_HEIGHT = 1,
+    PDF_FIT_FRAME = 2, /* as large as the frame allows */
+    PDF_FIT_SCALE = 3  /* takes no frame but a scale, in pixels for one unit */
+};
+
+/* Computes the size of a page in pixels; answers a value above 0 on success. The crop box counts, or the media box when
+ * flags has bit 0 or 1; 0x100, 0x200 and 0x400 in flags turn the view by 90, 180 and 270 degrees. */
+CORVANE_API int32_t rasCalcPagePixelSize(IPage* page, int32_t fitMode, float scale, int32_t frameWidth,
+                                         int32_t frameHeight, int32_t flags, int32_t* width, int32_t* height);
 
 /* How a page is rendered, added up: Flags of TRasterParams. */
 enum {
@@ -3914,7 +3798,7 @@ typedef int32_t (*TUpdateProc)(void* userData, const TPixelRect* area);
 
 /* How pdfRenderPage renders a page, and what it found there. Clear the record before you set what matters to you. */
 typedef struct TRasterParams {
-    int32_t StructSize;     /* set it to sizeof(TRasterParams) */
+    uint32_t StructSize;    /* set it to sizeof(TRasterParams) */
     uint32_t Flags;         /* PDF_RENDER_... */
     int32_t FitMode;        /* PDF_FIT_... */
     int32_t FillBackground; /* not 0: clear the bitmap first */
@@ -3945,32 +3829,18 @@ typedef struct TRasterParams {
     int32_t TextCount;
 } TRasterParams;
 
-/* Creates a rasterizer for a bitmap, or answers null; the error log says why. The bitmap is told by its rows, or by
- * its first byte when rows is null. rowSize is the distance of two rows in bytes, negative when the bottom row
- * comes first. */
-CORVANE_API IRasterizer* rasCreateRasterizer(IPDF* pdf, uint8_t* const* rows, void* buffer, int32_t width,
-                                             int32_t height, int32_t rowSize, int32_t pixelFormat);
-
-/* The same for a device context of the window system. Always answers null on this platform. */
-CORVANE_API IRasterizer* rasCreateRasterizerEx(IPDF* pdf, void* deviceContext, int32_t width, int32_t height,
-                                               int32_t pixelFormat);
-
-/* Lets a rasterizer render into another bitmap of the same pixel format. */
-CORVANE_API int32_t rasAttachImageBuffer(IRasterizer* rasterizer, uint8_t* const* rows, void* buffer, int32_t width,
-                                         int32_t height, int32_t rowSize);
-
-/* Belong to bitmaps of the window system. On this platform they do nothing and answer 0. */
-CORVANE_API int32_t rasResizeBitmap(IRasterizer* rasterizer, void* deviceContext, int32_t width, int32_t height);
-CORVANE_API int32_t rasRedraw(IRasterizer* rasterizer, void* deviceContext);
-
 /* Renders a page with its annotations and form fields. Fails when it was aborted. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
 /* Stops the page that is being rendered. May be called from another thread. */
 CORVANE_API void rasAbort(IRasterizer* rasterizer);
 
-/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. */
-CORVANE_API void rasDeleteRasterizer(IRasterizer** rasterizer);
+/* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
+ * pixel formats of rasCreateRasterizer or gray with opacity; params are those of pdfRenderPage or null. */
+CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
+                                          int32_t pixelFormat, int32_t resolution, TRasterParams* params);
+CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,
+                                          int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 
 /* Render every page into an image file of its own, with the page number added to its name. The arguments are those of
  * pdfRenderPageToImageA. */
@@ -3985,74 +3855,6 @@ CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t f
  * function sets a property, a negative column means the whole row, a negative row the whole column, and both together
  * the whole table. What is set for a cell counts before what is set for its row, then its column, then the table. The
  * document's error log tells why a table function failed. */
-
-/* How a cell's text is aligned: tblSetCellTextA. */
-enum {
-    PDF_CELL_TEXT_LEFT = 0, /* horizontally */
-    PDF_CELL_TEXT_CENTER = 1,
-    PDF_CELL_TEXT_RIGHT = 2,
-    PDF_CELL_TEXT_JUSTIFY = 3,
-    PDF_CELL_TEXT_TOP = 0, /* vertically */
-    PDF_CELL_TEXT_BOTTOM = 1,
-    PDF_CELL_TEXT_MIDDLE = 2
-};
-
-/* How images, templates and tables in cells are aligned; the numbers differ from those for text. Tables know only left
- * and right. */
-enum {
-    PDF_CELL_OBJECT_LEFT = 0, /* horizontally */
-    PDF_CELL_OBJECT_RIGHT = 1,
-    PDF_CELL_OBJECT_CENTER = 2,
-    PDF_CELL_IMAGE_BOTTOM = 0, /* images vertically */
-    PDF_CELL_IMAGE_TOP = 1,
-    PDF_CELL_IMAGE_MIDDLE = 2,
-    PDF_CELL_TEMPLATE_TOP = 0, /* templates vertically */
-    PDF_CELL_TEMPLATE_BOTTOM = 1,
-    PDF_CELL_TEMPLATE_MIDDLE = 2
-};
-
-/* Properties of cells, added up: flags of tblSetFlags. */
-enum {
-    PDF_CELL_FLAG_KEEP = 1,        /* clearing the table, row or column leaves the contents */
-    PDF_CELL_FLAG_HEADER = 2,      /* a row that is repeated at the top of every page */
-    PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped */
-    PDF_CELL_FLAG_FIT = 8          /* images and templates don't make the row higher */
-};
-
-/* Colours of a table: colorKind of tblSetColor and tblSetColorEx. */
-enum {
-    PDF_CELL_COLOR_BACKGROUND = 0,
-    PDF_CELL_COLOR_BORDER = 1,
-    PDF_CELL_COLOR_ROW_LINES = 2,    /* set on rows or the table; elsewhere it does nothing */
-    PDF_CELL_COLOR_COLUMN_LINES = 3, /* set on columns or the table; elsewhere it does nothing */
-    PDF_CELL_COLOR_IMAGE = 4,        /* the colour of images that are only a mask */
-    PDF_CELL_COLOR_TEXT = 5
-};
-
-/* The space around the contents of a cell: boxKind of tblSetBoxProperty. */
-enum {
-    PDF_CELL_BOX_BORDER = 0, /* the width of the border lines */
-    PDF_CELL_BOX_MARGIN = 1, /* outside of the border */
-    PDF_CELL_BOX_PADDING = 2 /* between background and content */
-};
-
-/* Which contents are removed, at least one of each group added up: flags of tblClearContent, tblClearRow and
- * tblClearColumn. */
-enum {
-    PDF_TABLE_CLEAR_TEXT = 0x00000001,
-    PDF_TABLE_CLEAR_IMAGES = 0x00000002,
-    PDF_TABLE_CLEAR_TEMPLATES = 0x00000004,
-    PDF_TABLE_CLEAR_TABLES = 0x00000008,
-    PDF_TABLE_CLEAR_FOREGROUND = 0x10000000,
-    PDF_TABLE_CLEAR_BACKGROUND = 0x20000000
-};
-
-/* Which columns change with the width of the table: adjustment of tblSetTableWidth. */
-enum {
-    PDF_TABLE_WIDTH_ALL = 0,   /* all columns become equally wide */
-    PDF_TABLE_WIDTH_FIRST = 1, /* the first column, and the next ones when that isn't enough */
-    PDF_TABLE_WIDTH_LAST = 2   /* the last column, and the ones before it when that isn't enough */
-};
 
 /* Creates a table with equally wide columns and without rows, or answers null. allocRows is the number of rows for
  * which room is made at a time. */
@@ -4085,14 +3887,55 @@ CORVANE_API int32_t tblSetRowHeight(ITable* table, int32_t row, float height);
 /* Sets the width of a column. The table becomes wider with extendTable; otherwise the columns beside it give way. */
 CORVANE_API int32_t tblSetColWidth(ITable* table, int32_t column, float width, int32_t extendTable);
 
+/* Which columns change with the width of the table: adjustment of tblSetTableWidth. */
+enum {
+    PDF_TABLE_WIDTH_ALL = 0,   /* all columns become equally wide */
+    PDF_TABLE_WIDTH_FIRST = 1, /* the first column, and the next ones when that isn't enough */
+    PDF_TABLE_WIDTH_LAST = 2   /* the last column, and the ones before it when that isn't enough */
+};
+
 /* Sets the width of the table. When it shrinks, no column becomes narrower than minColWidth if that is possible. */
 CORVANE_API int32_t tblSetTableWidth(ITable* table, float width, int32_t adjustment, float minColWidth);
+
+/* How a cell's text is aligned: tblSetCellTextA. */
+enum {
+    PDF_CELL_TEXT_LEFT = 0, /* horizontally */
+    PDF_CELL_TEXT_CENTER = 1,
+    PDF_CELL_TEXT_RIGHT = 2,
+    PDF_CELL_TEXT_JUSTIFY = 3,
+    PDF_CELL_TEXT_TOP = 0, /* vertically */
+    PDF_CELL_TEXT_BOTTOM = 1,
+    PDF_CELL_TEXT_MIDDLE = 2
+};
 
 /* Put a text into a cell, in place of what it showed. length counts bytes or UTF-16 units; with 0 the cell is empty. */
 CORVANE_API int32_t tblSetCellTextA(ITable* table, int32_t row, int32_t column, int32_t horzAlign, int32_t vertAlign,
                                     const char* text, uint32_t length);
 CORVANE_API int32_t tblSetCellTextW(ITable* table, int32_t row, int32_t column, int32_t horzAlign, int32_t vertAlign,
                                     const char16_t* text, uint32_t length);
+
+/* Set the font of cells, as pdfSetFontA does, its size, and by which name it is found, as in pdfSetFontSelMode. Text is
+ * set in Helvetica of 10 units unless something else is said. */
+CORVANE_API int32_t tblSetFontA(ITable* table, int32_t row, int32_t column, const char* name, int32_t style,
+                                int32_t embed, int32_t codePage);
+CORVANE_API int32_t tblSetFontW(ITable* table, int32_t row, int32_t column, const char16_t* name, int32_t style,
+                                int32_t embed, int32_t codePage);
+CORVANE_API int32_t tblSetFontSize(ITable* table, int32_t row, int32_t column, float fontSize);
+CORVANE_API int32_t tblSetFontSelMode(ITable* table, int32_t row, int32_t column, int32_t mode);
+
+/* How images, templates and tables in cells are aligned; the numbers differ from those for text. Tables know only left
+ * and right. */
+enum {
+    PDF_CELL_OBJECT_LEFT = 0, /* horizontally */
+    PDF_CELL_OBJECT_RIGHT = 1,
+    PDF_CELL_OBJECT_CENTER = 2,
+    PDF_CELL_IMAGE_BOTTOM = 0, /* images vertically */
+    PDF_CELL_IMAGE_TOP = 1,
+    PDF_CELL_IMAGE_MIDDLE = 2,
+    PDF_CELL_TEMPLATE_TOP = 0, /* templates vertically */
+    PDF_CELL_TEMPLATE_BOTTOM = 1,
+    PDF_CELL_TEMPLATE_MIDDLE = 2
+};
 
 /* Put an image into a cell, from a file or (Ex) from an image file in memory, which is copied. With foreground it is
  * the content, otherwise the background, which a row, a column or the table can have too. Without a width or height (0)
@@ -4118,8 +3961,26 @@ CORVANE_API int32_t tblSetCellTable(ITable* table, int32_t row, int32_t column, 
 /* Turns the contents of cells by a multiple of 90 degrees. */
 CORVANE_API int32_t tblSetCellOrientation(ITable* table, int32_t row, int32_t column, int32_t orientation);
 
+/* Properties of cells, added up: flags of tblSetFlags. */
+enum {
+    PDF_CELL_FLAG_KEEP = 1,        /* clearing the table, row or column leaves the contents */
+    PDF_CELL_FLAG_HEADER = 2,      /* a row that is repeated at the top of every page */
+    PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped */
+    PDF_CELL_FLAG_FIT = 8          /* images and templates don't make the row higher */
+};
+
 /* Add properties such as PDF_CELL_FLAG_HEADER. They can't be taken back. */
 CORVANE_API int32_t tblSetFlags(ITable* table, int32_t row, int32_t column, uint32_t flags);
+
+/* Colours of a table: colorKind of tblSetColor and tblSetColorEx. */
+enum {
+    PDF_CELL_COLOR_BACKGROUND = 0,
+    PDF_CELL_COLOR_BORDER = 1,
+    PDF_CELL_COLOR_ROW_LINES = 2,    /* set on rows or the table; elsewhere it does nothing */
+    PDF_CELL_COLOR_COLUMN_LINES = 3, /* set on columns or the table; elsewhere it does nothing */
+    PDF_CELL_COLOR_IMAGE = 4,        /* the colour of images that are only a mask */
+    PDF_CELL_COLOR_TEXT = 5
+};
 
 /* Set a colour (PDF_CELL_COLOR_...): a packed one of a device colour space, or the components of one of any kind.
  * handle is that of the colour space, -1 for a device colour space. */
@@ -4128,6 +3989,13 @@ CORVANE_API int32_t tblSetColor(ITable* table, int32_t row, int32_t column, int3
 CORVANE_API int32_t tblSetColorEx(ITable* table, int32_t row, int32_t column, int32_t colorKind,
                                   const float* components, int32_t numComponents, int32_t colorSpace, int32_t handle);
 
+/* The space around the contents of a cell: boxKind of tblSetBoxProperty. */
+enum {
+    PDF_CELL_BOX_BORDER = 0, /* the width of the border lines */
+    PDF_CELL_BOX_MARGIN = 1, /* outside of the border */
+    PDF_CELL_BOX_PADDING = 2 /* between background and content */
+};
+
 /* Sets the border widths, margins or paddings of cells. */
 CORVANE_API int32_t tblSetBoxProperty(ITable* table, int32_t row, int32_t column, int32_t boxKind, float left,
                                       float right, float top, float bottom);
@@ -4135,10 +4003,16 @@ CORVANE_API int32_t tblSetBoxProperty(ITable* table, int32_t row, int32_t column
 /* Sets the widths of the lines between the rows (horz) and between the columns (vert) of a table. */
 CORVANE_API int32_t tblSetGridWidth(ITable* table, float horz, float vert);
 
-/* Set the font size and the way in which tblSetFontA finds its font, as in pdfSetFontSelMode. Text is set in Helvetica
- * of 10 units unless something else is said. */
-CORVANE_API int32_t tblSetFontSize(ITable* table, int32_t row, int32_t column, float fontSize);
-CORVANE_API int32_t tblSetFontSelMode(ITable* table, int32_t row, int32_t column, int32_t mode);
+/* Which contents are removed, at least one of each group added up: flags of tblClearContent, tblClearRow and
+ * tblClearColumn. */
+enum {
+    PDF_TABLE_CLEAR_TEXT = 0x00000001,
+    PDF_TABLE_CLEAR_IMAGES = 0x00000002,
+    PDF_TABLE_CLEAR_TEMPLATES = 0x00000004,
+    PDF_TABLE_CLEAR_TABLES = 0x00000008,
+    PDF_TABLE_CLEAR_FOREGROUND = 0x10000000,
+    PDF_TABLE_CLEAR_BACKGROUND = 0x20000000
+};
 
 /* Remove contents from the table, a row or a column, and let drawing begin again with the first row. Properties stay.
  * The answer has no meaning. */
@@ -4167,47 +4041,22 @@ CORVANE_API int32_t tblGetNextRow(ITable* table);
 CORVANE_API IPDF* tblGetPDFInstance(ITable* table);
 CORVANE_API ITable* tblSetPDFInstance(ITable* table, IPDF* pdf);
 
-/* Font objects */
-
-struct TFontRecord;
-
-/* Describes a font object. Fails when the codes of its characters can't be read. */
-CORVANE_API int32_t fntGetFont(IFont* font, struct TFontRecord* record);
-
-/* Writes raw text of a font in UTF-16 and answers the length of the whole translation, of which at most outputSize
- * units are written; 0 when it fails. */
-CORVANE_API int32_t fntTranslateString2(IFont* font, const void* rawText, int32_t length, char16_t* output,
-                                        int32_t outputSize);
-
-/* DeviceN colour spaces */
-
-struct IDeviceNAttributes;
-
-/* What a DeviceN colour space tells about its colorants. */
-typedef struct TDeviceNAttributes {
-    int32_t ProcessColorSpace; /* the kind of colour space that the process colours belong to */
-    const char* ProcessColorants[8];
-    int32_t ProcessColorantCount;
-    IColorSpace* Colorants[32]; /* the spot colours behind the colorants; null where one isn't told */
-    int32_t ColorantCount;
-    int32_t Reserved[5];
-} TDeviceNAttributes;
-
-/* Reads the attributes that TColorSpaceRecord names. */
-CORVANE_API int32_t pdfGetDeviceNAttributes(struct IDeviceNAttributes* attributes, TDeviceNAttributes* record);
-
 /* Clipping polygons */
 
 /* A clipper holds two polygons, each of any number of closed contours, and combines them. These functions answer 0, or
  * a negative error code. */
 
-/* What is left of the two polygons: operation of gpcClipPoly. */
-enum {
-    PDF_POLYGON_DIFFERENCE = 0, /* the first without the second */
-    PDF_POLYGON_INTERSECTION = 1,
-    PDF_POLYGON_XOR = 2, /* what belongs to only one of them */
-    PDF_POLYGON_UNION = 3
-};
+/* Creates an empty clipper. */
+CORVANE_API IClipper* gpcNewGPC(void);
+
+/* Deletes a clipper with its polygons. */
+CORVANE_API void gpcDeleteGPC(IClipper* clipper);
+
+/* Empties the clipper for new polygons; its memory stays. */
+CORVANE_API void gpcReset(IClipper* clipper);
+
+/* Adds a vertex to a polygon: 0 the first, 1 the second. With newContour it begins a further contour. */
+CORVANE_API int32_t gpcAddVertex(IClipper* clipper, int32_t polygon, int32_t newContour, double x, double y);
 
 typedef struct TPolygonVertex {
     double x, y;
@@ -4223,22 +4072,96 @@ typedef struct TPolygon {
     const TPolygonContour* Contours;
 } TPolygon;
 
-/* Creates an empty clipper. */
-CORVANE_API IClipper* gpcNewGPC(void);
-
-/* Deletes a clipper with its polygons. */
-CORVANE_API void gpcDeleteGPC(IClipper* clipper);
-
-/* Adds a vertex to a polygon: 0 the first, 1 the second. With newContour it begins a further contour. */
-CORVANE_API int32_t gpcAddVertex(IClipper* clipper, int32_t polygon, int32_t newContour, double x, double y);
+/* What is left of the two polygons: operation of gpcClipPoly. */
+enum {
+    PDF_POLYGON_DIFFERENCE = 0, /* the first without the second */
+    PDF_POLYGON_INTERSECTION = 1,
+    PDF_POLYGON_XOR = 2, /* what belongs to only one of them */
+    PDF_POLYGON_UNION = 3
+};
 
 /* Combines the two polygons. The result is valid until the clipper is used again. */
 CORVANE_API int32_t gpcClipPoly(IClipper* clipper, int32_t operation, TPolygon* result);
 
-/* Small helpers */
+/* Text conversions */
 
-/* Multiplies two matrices: out applies m2 first and then m1. It may be one of them. */
-CORVANE_API int32_t pdfMultiplyMatrix(const TMatrix* m1, const TMatrix* m2, TMatrix* out);
+/* Turns 8-bit text of a code page into UTF-16; null for an empty text or an unknown code page. */
+CORVANE_API const char16_t* pdfConvToUnicode(IPDF* pdf, const char* text, int32_t codePage);
+
+/* Convert between UTF-16 and UTF-32. The Ex forms take the length of the text in *length and hand back that of the
+ * result. Null when they fail; UTF-32 is valid until the next such call. */
+CORVANE_API const char32_t* pdfUTF16ToUTF32(IPDF* pdf, const char16_t* text);
+CORVANE_API const char32_t* pdfUTF16ToUTF32Ex(IPDF* pdf, const char16_t* text, uint32_t* length);
+CORVANE_API const char16_t* pdfUTF32ToUTF16(IPDF* pdf, const char32_t* text);
+CORVANE_API const char16_t* pdfUTF32ToUTF16Ex(IPDF* pdf, const char32_t* text, uint32_t* length);
+
+/* Frees the buffers behind returned UTF-16 texts. A returned text is otherwise valid until five more were returned. */
+CORVANE_API int32_t pdfFreeUniBuf(IPDF* pdf);
+
+/* The length of a text in bytes or UTF-16 units; 0 for null. */
+CORVANE_API int32_t pdfStrLenA(const char* text);
+CORVANE_API int32_t pdfStrLenW(const char16_t* text);
+
+/* Without a use on this platform */
+
+/* Put a metafile on the open page. This build has no converter for metafiles: all of them fail. view is the part of
+ * the metafile to show, null for all of it. */
+CORVANE_API int32_t pdfInsertMetafile(IPDF* pdf, double x, double y, double width, double height, const char* path);
+CORVANE_API int32_t pdfInsertMetafileA(IPDF* pdf, double x, double y, double width, double height, const char* path);
+CORVANE_API int32_t pdfInsertMetafileW(IPDF* pdf, double x, double y, double width, double height,
+                                       const char16_t* path);
+CORVANE_API int32_t pdfInsertMetafileEx(IPDF* pdf, double x, double y, double width, double height, const void* buffer,
+                                        uint32_t bufferSize);
+CORVANE_API int32_t pdfInsertMetafileExt(IPDF* pdf, double x, double y, double width, double height, const char* path,
+                                         const TRect* view);
+CORVANE_API int32_t pdfInsertMetafileExtA(IPDF* pdf, double x, double y, double width, double height, const char* path,
+                                          const TRect* view);
+CORVANE_API int32_t pdfInsertMetafileExtW(IPDF* pdf, double x, double y, double width, double height,
+                                          const char16_t* path, const TRect* view);
+CORVANE_API int32_t pdfInsertMetafileExtEx(IPDF* pdf, double x, double y, double width, double height,
+                                           const void* buffer, uint32_t bufferSize, const TRect* view);
+CORVANE_API int32_t pdfInsertMetafileFromHandle(IPDF* pdf, double x, double y, double width, double height,
+                                                const void* metafile);
+CORVANE_API int32_t pdfInsertMetafileFromHandleEx(IPDF* pdf, double x, double y, double width, double height,
+                                                  const void* metafile, const TRect* view);
+
+/* Tell the logical size of a metafile. This build has no converter for metafiles: all of them fail. */
+CORVANE_API int32_t pdfGetLogMetafileSize(IPDF* pdf, const char* path, TRect* size);
+CORVANE_API int32_t pdfGetLogMetafileSizeA(IPDF* pdf, const char* path, TRect* size);
+CORVANE_API int32_t pdfGetLogMetafileSizeW(IPDF* pdf, const char16_t* path, TRect* size);
+CORVANE_API int32_t pdfGetLogMetafileSizeEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, TRect* size);
+
+/* Converts a print-spool file of metafiles into pages. This build has no converter for metafiles: both fail. */
+CORVANE_API int32_t pdfConvertEMFSpoolA(IPDF* pdf, const char* spoolFile, int32_t flags);
+CORVANE_API int32_t pdfConvertEMFSpoolW(IPDF* pdf, const char16_t* spoolFile, int32_t flags);
+
+/* Settings for metafiles, kept for programs that set them: the size of a metafile that tells none, the resolution of
+ * its frame (not 0), the distance of pattern lines (above 1) and the resolution of WMF files (2000 to 3000). */
+CORVANE_API int32_t pdfGetWMFDefExtent(IPDF* pdf, int32_t* width, int32_t* height);
+CORVANE_API int32_t pdfSetEMFFrameDPI(IPDF* pdf, int32_t resolutionX, int32_t resolutionY);
+CORVANE_API int32_t pdfSetEMFPatternDistance(IPDF* pdf, double distance);
+CORVANE_API int32_t pdfSetWMFPixelPerInch(IPDF* pdf, int32_t resolution);
+
+/* Settings for metafiles. They are kept and read back, but this library converts no metafiles. */
+CORVANE_API int32_t pdfSetMetaConvFlags(IPDF* pdf, int32_t flags);
+CORVANE_API int32_t pdfGetMetaConvFlags(IPDF* pdf);
+CORVANE_API int32_t pdfSetWMFDefExtent(IPDF* pdf, int32_t width, int32_t height);
+CORVANE_API int32_t pdfGetWMFPixelPerInch(IPDF* pdf);
+CORVANE_API double pdfGetEMFPatternDistance(IPDF* pdf);
+
+/* The same for a device context of the window system. Always answers null on this platform. */
+CORVANE_API IRasterizer* rasCreateRasterizerEx(IPDF* pdf, void* deviceContext, int32_t width, int32_t height,
+                                               int32_t pixelFormat);
+
+/* Belong to bitmaps of the window system. On this platform they do nothing and answer 0. */
+CORVANE_API int32_t rasResizeBitmap(IRasterizer* rasterizer, void* deviceContext, int32_t width, int32_t height);
+CORVANE_API int32_t rasRedraw(IRasterizer* rasterizer, void* deviceContext);
+
+/* Renders a page as pdfRenderPage does. There are no windows to draw in: deviceContext and window aren't used. */
+CORVANE_API int32_t pdfRenderPageEx(IPDF* pdf, void* deviceContext, void* window, IPage* page, IRasterizer* rasterizer,
+                                    struct TRasterParams* params);
+
+/* For other languages and old programs */
 
 /* For languages without pointers: copy length bytes and answer length, or store a pointer where target points. */
 CORVANE_API uint32_t pdfCopyMem(const void* source, void* dest, uint32_t length);
