@@ -1,15 +1,24 @@
 /* Corvane: creates, opens, rewrites and renders PDF files.
  *
- * Every function that begins with "pdf" works on a document instance, made by pdfNewPDF and given back with
- * pdfDeletePDF. Unless a comment says otherwise
- * - a function answers 1 when it did its work and 0 when it failed; one that answers a handle, an index or a
- *   count answers a negative error code instead. Why it failed tell the error callback (pdfSetOnErrorProc) and
- *   pdfGetErrorMessage;
+ *     IPDF* pdf = pdfNewPDF();
+ *     pdfCreateNewPDFA(pdf, "hello.pdf");
+ *     pdfAppend(pdf);
+ *     pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_REGULAR, 12.0, 0, PDF_CP_1252);
+ *     pdfWriteTextA(pdf, 50.0, 700.0, "Hello");
+ *     pdfEndPage(pdf);
+ *     pdfCloseFile(pdf);
+ *     pdfDeletePDF(pdf);
+ *
+ * Unless a comment says otherwise
+ * - a function answers 1 when it did its work and 0 when it failed; one that answers a handle, an index or a count
+ *   answers a negative error code instead. The error callback (pdfSetOnErrorProc) and pdfGetErrorMessage tell why it
+ *   failed;
  * - every function answers 0 for a null instance;
- * - text in a function whose name ends in A is 8-bit (Windows-1252, or UTF-8 when that is switched on with
- *   pdfSetGStateFlags), in one that ends in W UTF-16; a text without a length ends with a zero;
+ * - text in a function whose name ends in A is 8-bit (Windows-1252, or UTF-8 after pdfSetGStateFlags), in one whose
+ * name ends in W UTF-16; a text without a length ends with a zero;
  * - coordinates are in units of 1/72 inch, from the lower left corner of the page;
- * - a returned text belongs to the instance and stays valid until the instance's text buffers are used again.
+ * - what a function hands out by a pointer belongs to the instance. A text that was converted for the caller stays
+ * valid until five more were handed out.
  */
 #ifndef CORVANE_H
 #define CORVANE_H
@@ -113,23 +122,23 @@ enum {
 
 /* Hears about an error: its number, the message, which is valid during the call, and its kind (PDF_ERROR_...).
  * Answer 0 to go on; any other value drops the document. */
-typedef int32_t (*TErrorProc)(void* userData, int32_t errorNumber, const char* message, int32_t errorKind);
+typedef int32_t (*TErrorProc)(void* userData, int32_t errorNumber, const char* message, int32_t errorType);
 
 /* Sets the error callback; null removes it. An error that repeats at once is told only the first time. */
 CORVANE_API int32_t pdfSetOnErrorProc(IPDF* pdf, void* userData, TErrorProc callback);
 
 /* Bits of the error mode: which errors drop the document besides the fatal ones, and how errors are told. */
 enum {
-    PDF_ERRMODE_STOP_STATE = 0x01,
-    PDF_ERRMODE_STOP_VALUE = 0x02,
-    PDF_ERRMODE_STOP_WARNING = 0x04,
-    PDF_ERRMODE_STOP_FILE = 0x08,
-    PDF_ERRMODE_STOP_FONT = 0x10,
-    PDF_ERRMODE_NO_FUNCTION_NAME = 0x10000000, /* messages leave out the name of the failing function */
-    PDF_ERRMODE_USE_ERROR_LOG = 0x20000000     /* errors go to the error log instead of the callback */
+    PDF_ERROR_MODE_STOP_STATE = 0x01,
+    PDF_ERROR_MODE_STOP_VALUE = 0x02,
+    PDF_ERROR_MODE_STOP_WARNING = 0x04,
+    PDF_ERROR_MODE_STOP_FILE = 0x08,
+    PDF_ERROR_MODE_STOP_FONT = 0x10,
+    PDF_ERROR_MODE_NO_FUNCTION_NAME = 0x10000000, /* messages leave out the name of the failing function */
+    PDF_ERROR_MODE_USE_ERROR_LOG = 0x20000000     /* errors go to the error log instead of the callback */
 };
 
-/* The bits PDF_ERRMODE_...; 0 at first. */
+/* The bits PDF_ERROR_MODE_...; 0 at first. */
 CORVANE_API int32_t pdfSetErrorMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetErrorMode(IPDF* pdf);
 
@@ -259,21 +268,21 @@ enum {
 CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPassword, int32_t keyLength,
                                    int32_t restrictions);
 
-/* Which password of an encrypted file is given, for the argument passwordKind. */
+/* Which password of an encrypted file is given, for the argument passwordType. */
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
 /* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file keeps its old content
  * when this fails. Answer 0, or a negative error code. */
-CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordKind, const char* password);
-CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordKind, const char* password);
+CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
+CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfEncryptPDFA(IPDF* pdf, const char* path, const char* openPassword, const char* ownerPassword,
                                    int32_t keyLength, int32_t restrictions);
 CORVANE_API int32_t pdfEncryptPDFW(IPDF* pdf, const char16_t* path, const char* openPassword, const char* ownerPassword,
                                    int32_t keyLength, int32_t restrictions);
-CORVANE_API int32_t pdfReEncryptPDFA(IPDF* pdf, const char* path, int32_t passwordKind, const char* password,
+CORVANE_API int32_t pdfReEncryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password,
                                      const char* newOpenPassword, const char* newOwnerPassword, int32_t keyLength,
                                      int32_t restrictions);
-CORVANE_API int32_t pdfReEncryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordKind, const char* password,
+CORVANE_API int32_t pdfReEncryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password,
                                      const char* newOpenPassword, const char* newOwnerPassword, int32_t keyLength,
                                      int32_t restrictions);
 
@@ -418,25 +427,25 @@ CORVANE_API int32_t pdfGetDocUsesTransparency(IPDF* pdf);
 
 /* How a viewer arranges the pages when it opens the document. */
 enum {
-    PDF_LAYOUT_SINGLE_PAGE = 0,
-    PDF_LAYOUT_ONE_COLUMN = 1,
-    PDF_LAYOUT_TWO_COLUMNS_LEFT = 2, /* odd pages on the left */
-    PDF_LAYOUT_TWO_COLUMNS_RIGHT = 3,
-    PDF_LAYOUT_TWO_PAGES_LEFT = 4,
-    PDF_LAYOUT_TWO_PAGES_RIGHT = 5,
-    PDF_LAYOUT_DEFAULT = 6 /* left to the viewer */
+    PDF_PAGE_LAYOUT_SINGLE_PAGE = 0,
+    PDF_PAGE_LAYOUT_ONE_COLUMN = 1,
+    PDF_PAGE_LAYOUT_TWO_COLUMNS_LEFT = 2, /* odd pages on the left */
+    PDF_PAGE_LAYOUT_TWO_COLUMNS_RIGHT = 3,
+    PDF_PAGE_LAYOUT_TWO_PAGES_LEFT = 4,
+    PDF_PAGE_LAYOUT_TWO_PAGES_RIGHT = 5,
+    PDF_PAGE_LAYOUT_DEFAULT = 6 /* left to the viewer */
 };
 CORVANE_API int32_t pdfSetPageLayout(IPDF* pdf, int32_t layout);
 CORVANE_API int32_t pdfGetPageLayout(IPDF* pdf);
 
 /* What a viewer shows beside the pages when it opens the document. */
 enum {
-    PDF_PAGEMODE_DEFAULT = 0, /* nothing */
-    PDF_PAGEMODE_BOOKMARKS = 1,
-    PDF_PAGEMODE_THUMBNAILS = 2,
-    PDF_PAGEMODE_FULL_SCREEN = 3,
-    PDF_PAGEMODE_LAYERS = 4,
-    PDF_PAGEMODE_ATTACHMENTS = 5
+    PDF_PAGE_MODE_DEFAULT = 0, /* nothing */
+    PDF_PAGE_MODE_BOOKMARKS = 1,
+    PDF_PAGE_MODE_THUMBNAILS = 2,
+    PDF_PAGE_MODE_FULL_SCREEN = 3,
+    PDF_PAGE_MODE_LAYERS = 4,
+    PDF_PAGE_MODE_ATTACHMENTS = 5
 };
 CORVANE_API int32_t pdfSetPageMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetPageMode(IPDF* pdf);
@@ -528,26 +537,26 @@ CORVANE_API int32_t pdfExchangePages(IPDF* pdf, int32_t first, int32_t second);
 
 /* Page formats. */
 enum {
-    PDF_FORMAT_A3 = 0,
-    PDF_FORMAT_A4 = 1, /* the default */
-    PDF_FORMAT_A5 = 2,
-    PDF_FORMAT_B4 = 3,
-    PDF_FORMAT_B5 = 4,
-    PDF_FORMAT_B6 = 5,
-    PDF_FORMAT_C3 = 6,
-    PDF_FORMAT_C4 = 7,
-    PDF_FORMAT_C5 = 8,
-    PDF_FORMAT_C6 = 9,
-    PDF_FORMAT_C65 = 10, /* envelope C6/5 */
-    PDF_FORMAT_DL = 11,  /* envelope DL */
-    PDF_FORMAT_624X879 = 12,
-    PDF_FORMAT_439X624 = 13,
-    PDF_FORMAT_312X439 = 14,
-    PDF_FORMAT_312X624 = 15,
-    PDF_FORMAT_439X632 = 16,
-    PDF_FORMAT_317X632 = 17,
-    PDF_FORMAT_US_LEGAL = 18,
-    PDF_FORMAT_US_LETTER = 19
+    PDF_PAGE_FORMAT_A3 = 0,
+    PDF_PAGE_FORMAT_A4 = 1, /* the default */
+    PDF_PAGE_FORMAT_A5 = 2,
+    PDF_PAGE_FORMAT_B4 = 3,
+    PDF_PAGE_FORMAT_B5 = 4,
+    PDF_PAGE_FORMAT_B6 = 5,
+    PDF_PAGE_FORMAT_C3 = 6,
+    PDF_PAGE_FORMAT_C4 = 7,
+    PDF_PAGE_FORMAT_C5 = 8,
+    PDF_PAGE_FORMAT_C6 = 9,
+    PDF_PAGE_FORMAT_C65 = 10, /* envelope C6/5 */
+    PDF_PAGE_FORMAT_DL = 11,  /* envelope DL */
+    PDF_PAGE_FORMAT_624X879 = 12,
+    PDF_PAGE_FORMAT_439X624 = 13,
+    PDF_PAGE_FORMAT_312X439 = 14,
+    PDF_PAGE_FORMAT_312X624 = 15,
+    PDF_PAGE_FORMAT_439X632 = 16,
+    PDF_PAGE_FORMAT_317X632 = 17,
+    PDF_PAGE_FORMAT_US_LEGAL = 18,
+    PDF_PAGE_FORMAT_US_LETTER = 19
 };
 
 /* Set the size of the open page or template and of the pages that follow. */
@@ -571,8 +580,8 @@ enum { PDF_BOX_ART = 0, PDF_BOX_BLEED = 1, PDF_BOX_CROP = 2, PDF_BOX_TRIM = 3, P
 
 /* Set and read a box of the open page. Pages that follow get the same media box and crop box; without an open page only
  * these two can be set. Reading fails when the page has no such box. */
-CORVANE_API int32_t pdfSetBBox(IPDF* pdf, int32_t boxKind, double x1, double y1, double x2, double y2);
-CORVANE_API int32_t pdfGetBBox(IPDF* pdf, int32_t boxKind, TRect* box);
+CORVANE_API int32_t pdfSetBBox(IPDF* pdf, int32_t boxType, double x1, double y1, double x2, double y2);
+CORVANE_API int32_t pdfGetBBox(IPDF* pdf, int32_t boxType, TRect* box);
 
 /* The size of one unit of the open page in 1/72 inch, from 0.01 to 75; 1 unless set. */
 CORVANE_API int32_t pdfSetUserUnit(IPDF* pdf, float unit);
@@ -591,7 +600,7 @@ CORVANE_API IPage* pdfGetPageObject(IPDF* pdf, int32_t pageNumber);
 /* The rotation of a page in degrees, and one of its boxes (PDF_BOX_...), which also a template has. pdfGetPageBBox
  * answers 0 when there is no such box. */
 CORVANE_API int32_t pdfGetPageOrientation(IPage* page);
-CORVANE_API int32_t pdfGetPageBBox(IPage* page, int32_t boxKind, TFloatRect* box);
+CORVANE_API int32_t pdfGetPageBBox(IPage* page, int32_t boxType, TFloatRect* box);
 
 /* Tell for which printing ink the open page is the separation. Separations come with imported files; their handles
  * count from 0. pdfGetSeparationInfo reads the name of the ink and the kind of its colour space, and fails when the
@@ -717,12 +726,12 @@ CORVANE_API int32_t pdfSetLineWidth(IPDF* pdf, double width);
 CORVANE_API double pdfGetLineWidth(IPDF* pdf);
 
 /* The ends of lines. */
-enum { PDF_LINECAP_BUTT = 0, PDF_LINECAP_ROUND = 1, PDF_LINECAP_SQUARE = 2 };
+enum { PDF_LINE_CAP_BUTT = 0, PDF_LINE_CAP_ROUND = 1, PDF_LINE_CAP_SQUARE = 2 };
 CORVANE_API int32_t pdfSetLineCapStyle(IPDF* pdf, int32_t style);
 CORVANE_API int32_t pdfGetLineCapStyle(IPDF* pdf);
 
 /* The corners of lines. */
-enum { PDF_LINEJOIN_MITER = 0, PDF_LINEJOIN_ROUND = 1, PDF_LINEJOIN_BEVEL = 2 };
+enum { PDF_LINE_JOIN_MITER = 0, PDF_LINE_JOIN_ROUND = 1, PDF_LINE_JOIN_BEVEL = 2 };
 CORVANE_API int32_t pdfSetLineJoinStyle(IPDF* pdf, int32_t style);
 CORVANE_API int32_t pdfGetLineJoinStyle(IPDF* pdf);
 
@@ -801,11 +810,11 @@ CORVANE_API int32_t pdfCreateExtGState(IPDF* pdf, const TExtGStateRecord* record
 CORVANE_API int32_t pdfSetExtGState(IPDF* pdf, int32_t gstate);
 
 /* What a soft mask takes the opacity from. */
-enum { PDF_SOFTMASK_ALPHA = 0, PDF_SOFTMASK_LUMINOSITY = 1 };
+enum { PDF_SOFT_MASK_ALPHA = 0, PDF_SOFT_MASK_LUMINOSITY = 1 };
 
 /* Makes a soft mask from a template begun with pdfBeginTransparencyGroup. The backdrop, a colour in the group's colour
  * space, counts for a luminosity mask only. Null when it fails. */
-CORVANE_API ISoftMask* pdfCreateSoftMask(IPDF* pdf, int32_t templateHandle, int32_t maskKind, uint32_t backdrop);
+CORVANE_API ISoftMask* pdfCreateSoftMask(IPDF* pdf, int32_t templateHandle, int32_t maskType, uint32_t backdrop);
 
 /* The opacity of new annotations, 0 to 1. What is drawn on a page takes its opacity from pdfSetExtGState. */
 CORVANE_API int32_t pdfSetOpacity(IPDF* pdf, double opacity);
@@ -857,14 +866,14 @@ CORVANE_API uint32_t pdfGetStrokeColor(IPDF* pdf);
 /* Choose a device colour space for both, filling or stroking; the colour becomes black. Opening a page goes back to
  * RGB. */
 CORVANE_API int32_t pdfSetColorSpace(IPDF* pdf, int32_t colorSpace);
-CORVANE_API int32_t pdfSetFillColorSpace(IPDF* pdf, int32_t kind);
-CORVANE_API int32_t pdfSetStrokeColorSpace(IPDF* pdf, int32_t kind);
+CORVANE_API int32_t pdfSetFillColorSpace(IPDF* pdf, int32_t colorSpace);
+CORVANE_API int32_t pdfSetStrokeColorSpace(IPDF* pdf, int32_t colorSpace);
 
 /* Choose a colour space that was made before, by its handle, for both, filling or stroking. Fail without an open
  * page. */
-CORVANE_API int32_t pdfSetExtColorSpace(IPDF* pdf, int32_t colorSpace);
-CORVANE_API int32_t pdfSetExtFillColorSpace(IPDF* pdf, int32_t colorSpace);
-CORVANE_API int32_t pdfSetExtStrokeColorSpace(IPDF* pdf, int32_t colorSpace);
+CORVANE_API int32_t pdfSetExtColorSpace(IPDF* pdf, int32_t handle);
+CORVANE_API int32_t pdfSetExtFillColorSpace(IPDF* pdf, int32_t handle);
+CORVANE_API int32_t pdfSetExtStrokeColorSpace(IPDF* pdf, int32_t handle);
 
 /* The kind of the colour space for filling. */
 CORVANE_API int32_t pdfGetColorSpace(IPDF* pdf);
@@ -1059,7 +1068,7 @@ enum {
 
 /* Begins a pattern, the drawing of one tile, and answers its handle. pdfEndPattern ends it and returns to the page or
  * template that was open before. */
-CORVANE_API int32_t pdfBeginPattern(IPDF* pdf, int32_t patternKind, int32_t tilingKind, double width, double height);
+CORVANE_API int32_t pdfBeginPattern(IPDF* pdf, int32_t patternType, int32_t tilingType, double width, double height);
 CORVANE_API int32_t pdfEndPattern(IPDF* pdf);
 
 /* Ready-made hatches. */
@@ -1108,7 +1117,7 @@ CORVANE_API int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatri
  * An isolated group doesn't see the page below; in a knockout group each object replaces those before it. The colour
  * space is a device space, or CalGray, CalRGB or ICCBased with its handle. */
 CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, double x2, double y2, int32_t isolated,
-                                              int32_t knockout, int32_t colorSpaceKind, int32_t colorSpace);
+                                              int32_t knockout, int32_t colorSpaceType, int32_t colorSpaceHandle);
 
 /* Ends the open template and returns to the page or template below it. */
 CORVANE_API int32_t pdfEndTemplate(IPDF* pdf);
@@ -1148,13 +1157,13 @@ CORVANE_API int32_t pdfBeginPageTemplate(IPDF* pdf, const char* name, int32_t us
 /* Fonts */
 
 /* The style of a font, for every argument style; add up what applies. A weight from 100 to 1000 may be asked for in
- * place of PDF_FONTSTYLE_BOLD: add weight << 20. */
+ * place of PDF_FONT_STYLE_BOLD: add weight << 20. */
 enum {
-    PDF_FONTSTYLE_REGULAR = 0,
-    PDF_FONTSTYLE_ITALIC = 0x1,
-    PDF_FONTSTYLE_BOLD = 0x2,
-    PDF_FONTSTYLE_UNDERLINE = 0x4,
-    PDF_FONTSTYLE_STRIKEOUT = 0x8
+    PDF_FONT_STYLE_REGULAR = 0,
+    PDF_FONT_STYLE_ITALIC = 0x1,
+    PDF_FONT_STYLE_BOLD = 0x2,
+    PDF_FONT_STYLE_UNDERLINE = 0x4,
+    PDF_FONT_STYLE_STRIKEOUT = 0x8
 };
 
 /* What the bytes of 8-bit text mean, for every argument codePage. */
@@ -1268,17 +1277,17 @@ CORVANE_API int32_t pdfClearHostFonts(IPDF* pdf);
 
 /* By which name fonts are found. With the family name the best matching style is taken and a missing bold or italic is
  * imitated; the other two take the font as it is. */
-enum { PDF_FONTSEL_FAMILY_NAME = 0, PDF_FONTSEL_POSTSCRIPT_NAME = 1, PDF_FONTSEL_FULL_NAME = 2 };
+enum { PDF_FONT_SELECT_FAMILY_NAME = 0, PDF_FONT_SELECT_POSTSCRIPT_NAME = 1, PDF_FONT_SELECT_FULL_NAME = 2 };
 CORVANE_API int32_t pdfSetFontSelMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetFontSelMode(IPDF* pdf);
 
 /* The kinds of fonts in the order in which a font is looked for; TrueType, OpenType, Type 1, standard at first. */
 enum {
-    PDF_FONTSOURCE_TRUETYPE = 0,
-    PDF_FONTSOURCE_TYPE1 = 1,
-    PDF_FONTSOURCE_OPENTYPE = 2,
-    PDF_FONTSOURCE_STANDARD = 3,
-    PDF_FONTSOURCE_NONE = 4
+    PDF_FONT_SOURCE_TRUETYPE = 0,
+    PDF_FONT_SOURCE_TYPE1 = 1,
+    PDF_FONT_SOURCE_OPENTYPE = 2,
+    PDF_FONT_SOURCE_STANDARD = 3,
+    PDF_FONT_SOURCE_NONE = 4
 };
 CORVANE_API int32_t pdfSetFontSearchOrder(IPDF* pdf, const int32_t order[4]);
 CORVANE_API int32_t pdfSetFontSearchOrderEx(IPDF* pdf, int32_t first, int32_t second, int32_t third, int32_t fourth);
@@ -1301,7 +1310,7 @@ CORVANE_API double pdfGetItalicAngle(IPDF* pdf);
 /* Gets one font of the search paths. Any answer but 0 ends the enumeration. */
 typedef int32_t (*THostFontProc)(void* userData, const char16_t* familyName, const char* postScriptName, int32_t style);
 
-/* The same with the kind of the font (PDF_FONTSOURCE_...) and its file. Bit 0 of the flags tells that the path is
+/* The same with the kind of the font (PDF_FONT_SOURCE_...) and its file. Bit 0 of the flags tells that the path is
  * UTF-16 (else 8-bit). Bit 1 tells that the font may be embedded freely; when it is clear, bit 2 stands for a
  * restricted licence and 0 for a font that may be embedded for viewing and printing only. */
 typedef int32_t (*THostFontExProc)(void* userData, const char16_t* familyName, const char* postScriptName,
@@ -1313,8 +1322,8 @@ CORVANE_API int32_t pdfEnumHostFontsEx(IPDF* pdf, void* userData, THostFontExPro
 
 /* How a directory of CMaps is searched; add up what applies. */
 enum {
-    PDF_CMAPDIR_RECURSIVE = 0x1,
-    PDF_CMAPDIR_LATER = 0x2 /* only when the first CMap is needed */
+    PDF_CMAP_DIR_RECURSIVE = 0x1,
+    PDF_CMAP_DIR_LATER = 0x2 /* only when the first CMap is needed */
 };
 
 /* Add a directory of CMap files, which tell how codes of Chinese, Japanese and Korean text are read. Answer how many
@@ -1355,11 +1364,11 @@ CORVANE_API int32_t pdfGetCMap(IPDF* pdf, int32_t index, TCMapRecord* record);
 
 /* Kinds of fonts as a PDF file names them. */
 enum {
-    PDF_FONT_MULTIPLE_MASTER = 0,
-    PDF_FONT_TRUETYPE = 1,
-    PDF_FONT_COMPOSITE = 2, /* Type 0: more than 256 characters */
-    PDF_FONT_TYPE1 = 3,
-    PDF_FONT_TYPE3 = 4 /* glyphs drawn like pages */
+    PDF_FONT_KIND_MULTIPLE_MASTER = 0,
+    PDF_FONT_KIND_TRUETYPE = 1,
+    PDF_FONT_KIND_COMPOSITE = 2, /* Type 0: more than 256 characters */
+    PDF_FONT_KIND_TYPE1 = 3,
+    PDF_FONT_KIND_TYPE3 = 4 /* glyphs drawn like pages */
 };
 
 /* What a font consists of. Measures are in 1/1000 of the font size; pointers are valid as long as the font. */
@@ -1371,15 +1380,15 @@ typedef struct TFontRecord {
     int32_t Flags; /* as in a PDF font descriptor: 1 fixed pitch, 4 symbolic, 64 italic, ... */
     float ItalicAngle;
     float XHeight;
-    float MissingWidth; /* of characters without a width of their own */
-    const char* BaseFontName;
+    float MissingWidth;       /* of characters without a width of their own */
+    const char* BaseFontName; /* this and the next one are UTF-8, as names in PDF files are */
     const char* FontName;
     const char16_t* Encoding; /* the Unicode values of the codes 0 to 255 */
     int32_t FirstChar;
     int32_t LastChar;
     const float* Widths;
     int32_t WidthCount;
-    int32_t FontType;        /* PDF_FONT_... */
+    int32_t FontType;        /* PDF_FONT_KIND_... */
     int32_t FontFileType;    /* 0 and 1 CFF, 2 and 3 OpenType, 4 TrueType in a composite font, 9 other or none */
     const uint8_t* FontFile; /* the embedded font file, in up to three parts */
     uint32_t Length1;
@@ -1393,8 +1402,8 @@ typedef struct TFontRecord {
 CORVANE_API int32_t pdfGetFontEx(IPDF* pdf, int32_t font, TFontRecord* record);
 CORVANE_API int32_t fntGetFont(IFont* font, TFontRecord* record);
 
-/* Gets one font of the document: its kind (PDF_FONT_...), names, whether it is embedded, whether form fields use it,
- * and its flags as in TFontRecord. Any answer but 0 ends the enumeration. */
+/* Gets one font of the document: its kind (PDF_FONT_KIND_...), names, whether it is embedded, whether form fields use
+ * it, and its flags as in TFontRecord. Any answer but 0 ends the enumeration. */
 typedef int32_t (*TDocFontProc)(void* userData, IFont* font, int32_t fontType, const char* baseFontName,
                                 const char* fontName, int32_t embedded, int32_t isFormFont, int32_t flags);
 
@@ -1411,7 +1420,7 @@ CORVANE_API int32_t pdfReplaceFontExA(IPDF* pdf, IFont* font, const char* name, 
 CORVANE_API int32_t pdfReplaceFontExW(IPDF* pdf, IFont* font, const char16_t* name, int32_t style, int32_t embed,
                                       int32_t codePage);
 
-/* Writes the family name, empty when the font has none, and the style (PDF_FONTSTYLE_...). The name needs room for 128
+/* Writes the family name, empty when the font has none, and the style (PDF_FONT_STYLE_...). The name needs room for 128
  * bytes. Always answers 0. */
 CORVANE_API int32_t fntBuildFamilyNameAndStyle(IFont* font, char* familyName, int32_t* style);
 
@@ -1492,20 +1501,20 @@ CORVANE_API double pdfGetTextScaling(IPDF* pdf);
 
 /* How glyphs are painted. The modes with CLIP also limit later drawing to the text, until pdfRestoreGraphicState. */
 enum {
-    PDF_TEXTMODE_FILL = 0,
-    PDF_TEXTMODE_STROKE = 1,
-    PDF_TEXTMODE_FILL_STROKE = 2,
-    PDF_TEXTMODE_INVISIBLE = 3,
-    PDF_TEXTMODE_FILL_CLIP = 4,
-    PDF_TEXTMODE_STROKE_CLIP = 5,
-    PDF_TEXTMODE_FILL_STROKE_CLIP = 6,
-    PDF_TEXTMODE_CLIP = 7
+    PDF_TEXT_MODE_FILL = 0,
+    PDF_TEXT_MODE_STROKE = 1,
+    PDF_TEXT_MODE_FILL_STROKE = 2,
+    PDF_TEXT_MODE_INVISIBLE = 3,
+    PDF_TEXT_MODE_FILL_CLIP = 4,
+    PDF_TEXT_MODE_STROKE_CLIP = 5,
+    PDF_TEXT_MODE_FILL_STROKE_CLIP = 6,
+    PDF_TEXT_MODE_CLIP = 7
 };
 CORVANE_API int32_t pdfSetTextDrawMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetTextDrawMode(IPDF* pdf);
 
 /* Which part of a line of text the y coordinate means. */
-enum { PDF_FONTORIGIN_BASELINE = 0, PDF_FONTORIGIN_TOP = 1 };
+enum { PDF_FONT_ORIGIN_BASELINE = 0, PDF_FONT_ORIGIN_TOP = 1 };
 
 /* Set it after pdfSetPageCoords, which chooses the one that goes with the coordinates. */
 CORVANE_API int32_t pdfSetFontOrigin(IPDF* pdf, int32_t origin);
@@ -1577,12 +1586,12 @@ CORVANE_API int32_t pdfSetListFont(IPDF* pdf, int32_t font);
 
 /* What the page-break callback answers; any negative value ends the text. */
 enum {
-    PDF_PAGEBREAK_CANCEL = -1,
-    PDF_PAGEBREAK_GO_ON = 0,
-    PDF_PAGEBREAK_LEFT = 1, /* go on with another alignment */
-    PDF_PAGEBREAK_RIGHT = 2,
-    PDF_PAGEBREAK_CENTER = 3,
-    PDF_PAGEBREAK_JUSTIFY = 4
+    PDF_PAGE_BREAK_CANCEL = -1,
+    PDF_PAGE_BREAK_GO_ON = 0,
+    PDF_PAGE_BREAK_LEFT = 1, /* go on with another alignment */
+    PDF_PAGE_BREAK_RIGHT = 2,
+    PDF_PAGE_BREAK_CENTER = 3,
+    PDF_PAGE_BREAK_JUSTIFY = 4
 };
 
 /* Called when the text rectangle is full, or with forced = 1 for the command \np#. (x, y) is where the text stopped.
@@ -3535,9 +3544,9 @@ CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
  * open. */
 
 /* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. The password may be null. */
-CORVANE_API int32_t pdfOpenImportFileA(IPDF* pdf, const char* path, int32_t passwordKind, const char* password);
-CORVANE_API int32_t pdfOpenImportFileW(IPDF* pdf, const char16_t* path, int32_t passwordKind, const char* password);
-CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t passwordKind,
+CORVANE_API int32_t pdfOpenImportFileA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
+CORVANE_API int32_t pdfOpenImportFileW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
+CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t passwordType,
                                         const char* password);
 
 /* Makes an import file that was opened before the current one again, by the handle that opening it answered. */
@@ -3581,7 +3590,7 @@ CORVANE_API int32_t pdfGetUseGlobalImpFiles(IPDF* pdf);
 /* The number of pages, and a box (PDF_BOX_...) and the rotation of one of them. pdfGetInBBox fails when the page
  * doesn't have that box. */
 CORVANE_API int32_t pdfGetInPageCount(IPDF* pdf);
-CORVANE_API int32_t pdfGetInBBox(IPDF* pdf, int32_t pageNumber, int32_t boxKind, TRect* box);
+CORVANE_API int32_t pdfGetInBBox(IPDF* pdf, int32_t pageNumber, int32_t boxType, TRect* box);
 CORVANE_API int32_t pdfGetInOrientation(IPDF* pdf, int32_t pageNumber);
 
 /* The document information, as pdfGetDocInfo and pdfGetDocInfoEx read it from the document. */
@@ -3952,7 +3961,8 @@ CORVANE_API int32_t tblSetCellImageEx(ITable* table, int32_t row, int32_t column
 
 /* Puts a template into a cell, in the same way as an image. */
 CORVANE_API int32_t tblSetCellTemplate(ITable* table, int32_t row, int32_t column, int32_t foreground,
-                                       int32_t horzAlign, int32_t vertAlign, int32_t templ, float width, float height);
+                                       int32_t horzAlign, int32_t vertAlign, int32_t templateHandle, float width,
+                                       float height);
 
 /* Puts another table into a cell. It must not be deleted before the table that shows it. */
 CORVANE_API int32_t tblSetCellTable(ITable* table, int32_t row, int32_t column, int32_t horzAlign, int32_t vertAlign,
@@ -3972,7 +3982,7 @@ enum {
 /* Add properties such as PDF_CELL_FLAG_HEADER. They can't be taken back. */
 CORVANE_API int32_t tblSetFlags(ITable* table, int32_t row, int32_t column, uint32_t flags);
 
-/* Colours of a table: colorKind of tblSetColor and tblSetColorEx. */
+/* Colours of a table: colorType of tblSetColor and tblSetColorEx. */
 enum {
     PDF_CELL_COLOR_BACKGROUND = 0,
     PDF_CELL_COLOR_BORDER = 1,
@@ -3984,12 +3994,12 @@ enum {
 
 /* Set a colour (PDF_CELL_COLOR_...): a packed one of a device colour space, or the components of one of any kind.
  * handle is that of the colour space, -1 for a device colour space. */
-CORVANE_API int32_t tblSetColor(ITable* table, int32_t row, int32_t column, int32_t colorKind, int32_t colorSpace,
+CORVANE_API int32_t tblSetColor(ITable* table, int32_t row, int32_t column, int32_t colorType, int32_t colorSpace,
                                 uint32_t color);
-CORVANE_API int32_t tblSetColorEx(ITable* table, int32_t row, int32_t column, int32_t colorKind,
+CORVANE_API int32_t tblSetColorEx(ITable* table, int32_t row, int32_t column, int32_t colorType,
                                   const float* components, int32_t numComponents, int32_t colorSpace, int32_t handle);
 
-/* The space around the contents of a cell: boxKind of tblSetBoxProperty. */
+/* The space around the contents of a cell: boxType of tblSetBoxProperty. */
 enum {
     PDF_CELL_BOX_BORDER = 0, /* the width of the border lines */
     PDF_CELL_BOX_MARGIN = 1, /* outside of the border */
@@ -3997,7 +4007,7 @@ enum {
 };
 
 /* Sets the border widths, margins or paddings of cells. */
-CORVANE_API int32_t tblSetBoxProperty(ITable* table, int32_t row, int32_t column, int32_t boxKind, float left,
+CORVANE_API int32_t tblSetBoxProperty(ITable* table, int32_t row, int32_t column, int32_t boxType, float left,
                                       float right, float top, float bottom);
 
 /* Sets the widths of the lines between the rows (horz) and between the columns (vert) of a table. */
@@ -4095,7 +4105,7 @@ CORVANE_API const char32_t* pdfUTF16ToUTF32Ex(IPDF* pdf, const char16_t* text, u
 CORVANE_API const char16_t* pdfUTF32ToUTF16(IPDF* pdf, const char32_t* text);
 CORVANE_API const char16_t* pdfUTF32ToUTF16Ex(IPDF* pdf, const char32_t* text, uint32_t* length);
 
-/* Frees the buffers behind returned UTF-16 texts. A returned text is otherwise valid until five more were returned. */
+/* Frees the texts that were converted for the caller. */
 CORVANE_API int32_t pdfFreeUniBuf(IPDF* pdf);
 
 /* The length of a text in bytes or UTF-16 units; 0 for null. */

@@ -22,9 +22,9 @@ constexpr struct {
     ErrorClass kind;
     int32_t stopBit;
 } kStopBits[] = {
-    {ErrorClass::State, PDF_ERRMODE_STOP_STATE},     {ErrorClass::Argument, PDF_ERRMODE_STOP_VALUE},
-    {ErrorClass::Warning, PDF_ERRMODE_STOP_WARNING}, {ErrorClass::File, PDF_ERRMODE_STOP_FILE},
-    {ErrorClass::Font, PDF_ERRMODE_STOP_FONT},
+    {ErrorClass::State, PDF_ERROR_MODE_STOP_STATE},     {ErrorClass::Argument, PDF_ERROR_MODE_STOP_VALUE},
+    {ErrorClass::Warning, PDF_ERROR_MODE_STOP_WARNING}, {ErrorClass::File, PDF_ERROR_MODE_STOP_FILE},
+    {ErrorClass::Font, PDF_ERROR_MODE_STOP_FONT},
 };
 
 int32_t MadeFatal(int32_t code)
@@ -68,7 +68,7 @@ void CPDFCore::BuildMessage(int32_t code, const std::vector<std::string>& detail
 {
     const char* text = MessageText(MessageNumber(code));
     if (!text) text = MessageText(MessageNumber(Error::UnknownError));
-    const bool withMethod = (Settings.ErrorMode & PDF_ERRMODE_NO_FUNCTION_NAME) == 0;
+    const bool withMethod = (Settings.ErrorMode & PDF_ERROR_MODE_NO_FUNCTION_NAME) == 0;
     try {
         std::vector<FormatArg> args;
         if (withMethod) args.emplace_back(m_method.load());
@@ -91,7 +91,7 @@ bool CPDFCore::AsksToStop(int32_t code)
 {
     const int32_t number = MessageNumber(code);
     const char* const text = MessageText(number);
-    if (Settings.ErrorMode & PDF_ERRMODE_USE_ERROR_LOG) {
+    if (Settings.ErrorMode & PDF_ERROR_MODE_USE_ERROR_LOG) {
         ErrorLog.Add({}, text ? text + kMethodPrefix : "Unknown error code");
         return false;
     }

@@ -24,9 +24,9 @@ struct TSettings {
     uint32_t FieldBackColor = kNoColor;
     uint32_t FieldBorderColor = 0;
     uint32_t FieldTextColor = 0;
-    std::array<int32_t, 4> FontSearchOrder{PDF_FONTSOURCE_TRUETYPE, PDF_FONTSOURCE_OPENTYPE, PDF_FONTSOURCE_TYPE1,
-                                           PDF_FONTSOURCE_STANDARD};
-    int32_t FontSelMode = PDF_FONTSEL_FAMILY_NAME;
+    std::array<int32_t, 4> FontSearchOrder{PDF_FONT_SOURCE_TRUETYPE, PDF_FONT_SOURCE_OPENTYPE, PDF_FONT_SOURCE_TYPE1,
+                                           PDF_FONT_SOURCE_STANDARD};
+    int32_t FontSelMode = PDF_FONT_SELECT_FAMILY_NAME;
     int32_t GStateFlags = 0;
     int32_t ImportFlags = 0x0FFFFFFE;
     int32_t ImportFlags2 = 0;
@@ -57,8 +57,8 @@ struct TSettings {
         uint32_t IconColor = 0x99FFFF;
         int32_t LinkHighlightMode = 0;
         bool NeedAppearance = false;
-        int32_t PageLayout = PDF_LAYOUT_DEFAULT;
-        int32_t PageMode = PDF_PAGEMODE_DEFAULT;
+        int32_t PageLayout = PDF_PAGE_LAYOUT_DEFAULT;
+        int32_t PageMode = PDF_PAGE_MODE_DEFAULT;
         int32_t PDFVersion = PDF_VERSION_1_4;
         uint32_t TransparentColor = 0xFFFFFF;
         bool SaveNewImageFormat = true;

@@ -186,8 +186,8 @@ int32_t pdfGetUseVisibleCoords(IPDF* pdf)
 
 int32_t pdfSetFontSelMode(IPDF* pdf, int32_t mode)
 {
-    return SetWithin(pdf, "SetFontSelMode", &TSettings::FontSelMode, mode, PDF_FONTSEL_FAMILY_NAME,
-                     PDF_FONTSEL_FULL_NAME);
+    return SetWithin(pdf, "SetFontSelMode", &TSettings::FontSelMode, mode, PDF_FONT_SELECT_FAMILY_NAME,
+                     PDF_FONT_SELECT_FULL_NAME);
 }
 
 int32_t pdfGetFontSelMode(IPDF* pdf)

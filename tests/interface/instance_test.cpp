@@ -68,7 +68,7 @@ TEST_F(Instance, StopsWorkWhenTheErrorModeOrTheCallbackWantsIt)
 {
     for (const bool byMode : {true, false}) {
         reports.clear();
-        pdfSetErrorMode(pdf, byMode ? PDF_ERRMODE_STOP_VALUE : 0);
+        pdfSetErrorMode(pdf, byMode ? PDF_ERROR_MODE_STOP_VALUE : 0);
         answer = !byMode;
         pdfSetIconColor(pdf, 1);
         FailOtherwise();
@@ -96,12 +96,12 @@ TEST_F(Instance, OutlivesACallbackThatFreesItsDocument)
 
 TEST_F(Instance, LeavesOutTheFunctionNameOrWritesToTheLog)
 {
-    pdfSetErrorMode(pdf, PDF_ERRMODE_NO_FUNCTION_NAME);
+    pdfSetErrorMode(pdf, PDF_ERROR_MODE_NO_FUNCTION_NAME);
     Fail();
     ASSERT_EQ(reports.size(), 1u);
     EXPECT_EQ(reports[0].Message, "Pointer cannot be NULL!");
 
-    pdfSetErrorMode(pdf, static_cast<int32_t>(PDF_ERRMODE_USE_ERROR_LOG));
+    pdfSetErrorMode(pdf, static_cast<int32_t>(PDF_ERROR_MODE_USE_ERROR_LOG));
     FailOtherwise();
     EXPECT_EQ(reports.size(), 1u);
     ASSERT_EQ(pdfGetErrLogMessageCount(pdf), 1);
