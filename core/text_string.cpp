@@ -155,6 +155,7 @@ Bytes CString::ShortestPdfBytes() const
 
 Bytes CString::UTF16PdfBytes() const
 {
+    if (IsEmpty()) return {};
     Bytes bytes{0xFE, 0xFF};
     bytes.reserve(2 + 2 * Length());
     for (size_t i = 0; i < Length(); ++i) {

@@ -57,7 +57,8 @@ public:
     // Removes spaces and no-break spaces.
     void RemoveSpaces();
 
-    // Whether the other text, which isn't empty, occurs in this one when the case of A to Z is ignored.
+    // Whether the other text occurs in this one when the case of A to Z is ignored. Nothing contains an empty text but
+    // another one.
     bool ContainsNoCase(const CString& other) const;
 
     friend bool operator==(const CString& a, const CString& b);

@@ -100,7 +100,7 @@ TEST(String, GivesTheFileTheTextOfTheCaller)
         {CString(u"\u4E00"), "\xFE\xFF\x4E\0"sv, "\xFE\xFF\x4E\0"sv},
         {CString("\xFE\xFF"), "\xFE\xFF\0\xFE\0\xFF"sv, "\xFE\xFF\0\xFE\0\xFF"sv}, // no mark, but two letters
         {CString::FromRaw(AsBytes("\xFE\x80")), "\xFE\x80", "\xFE\x80"},
-        {CString(), "", ""},
+        {CString(u""), "", ""},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(c.text.PdfBytes(), AsBytes(c.written));
