@@ -8,8 +8,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <iterator>
-#include <regex>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace {
@@ -23,12 +23,16 @@ struct TFunction {
 // What the public header declares.
 std::vector<TFunction> Declared()
 {
-    std::ifstream file(CORVANE_HEADER);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
-    const std::regex declaration(R"(\nCORVANE_API ([\w *]*?)(\w+)\((IPDF\* pdf)?)");
+    constexpr std::string_view mark = "CORVANE_API ";
     std::vector<TFunction> functions;
-    for (std::sregex_iterator i(text.begin(), text.end(), declaration), end; i != end; ++i)
-        functions.push_back({(*i)[1], (*i)[2], (*i)[3].matched});
+    std::ifstream header(CORVANE_HEADER);
+    for (std::string line; std::getline(header, line);) {
+        if (!line.starts_with(mark)) continue;
+        const size_t arguments = line.find('(');
+        const size_t name = line.find_last_of(" *", arguments) + 1;
+        functions.push_back({line.substr(mark.size(), name - mark.size()), line.substr(name, arguments - name),
+                             line.find("(IPDF* pdf") == arguments});
+    }
     return functions;
 }
 
@@ -54,7 +58,7 @@ bool AnswersZero(const TFunction& function, void* address, void* first)
     };
     if (function.Result == "double ") return call(0.0) == 0;
     if (function.Result == "float ") return call(0.0f) == 0;
-    if (function.Result.ends_with('*')) return call(static_cast<void*>(nullptr)) == nullptr;
+    if (function.Result.find('*') != std::string::npos) return call(static_cast<void*>(nullptr)) == nullptr;
     const int32_t result = call(int32_t());
     return result == 0 || function.Result == "void ";
 }
