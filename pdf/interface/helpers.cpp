@@ -33,26 +33,3 @@ int32_t pdfInitExtGState(TExtGStateRecord* record)
     record->Intent = PDF_INTENT_NOT_SET;
     return 1;
 }
-
-// These only exist for programs that still call them.
-
-int32_t pdfDebugPDFFile(IPDF*)
-{
-    return 0;
-}
-int32_t pdfGetAllocCount(IPDF*)
-{
-    return 0;
-}
-int32_t pdfGetDenyCount(IPDF*)
-{
-    return 0;
-}
-int32_t pdfGetDenyAllocAt(IPDF*)
-{
-    return 0;
-}
-int32_t pdfSetDenyAllocAt(IPDF*, int32_t)
-{
-    return 0;
-}

@@ -1,0 +1,84 @@
+#include "pdf/document/pdf.h"
+#include "pdf/interface/guard.h"
+
+#include <gtest/gtest.h>
+#include <new>
+#include <stdexcept>
+
+using namespace Corvane;
+
+namespace {
+
+struct Guard : testing::Test {
+    Guard()
+    {
+        pdf.Settings.OnErrorData = this;
+        pdf.Settings.OnError = [](void* self, int32_t, const char* message, int32_t) {
+            return static_cast<Guard*>(self)->OnError(message);
+        };
+    }
+    int32_t OnError(const char* message)
+    {
+        reported = message;
+        if (freesDocument) pdfFreePDF(&pdf);
+        return 0;
+    }
+
+    CPDF pdf;
+    std::string reported;
+    bool freesDocument = false;
+};
+
+} // namespace
+
+TEST_F(Guard, TurnsWhateverIsThrownIntoACode)
+{
+    const struct {
+        void (*fail)();
+        int32_t code;
+        const char* message;
+    } failures[] = {
+        {[] { throw CDrvException(Error::NoOpenPage); }, Error::NoOpenPage, "Draw: No open page!"},
+        {[] { throw CDetailedException(Error::ActionsDeleted, {"3"}); }, Error::ActionsDeleted,
+         "Draw: 3 Actions deleted!"},
+        {[] { throw std::bad_alloc(); }, Error::OutOfMemory, "Draw: Out of memory!"},
+        {[] { throw std::length_error(""); }, Error::OutOfMemory, "Draw: Out of memory!"},
+        {[] { throw 1; }, Error::UnknownError, "Draw: Unknown error!"},
+    };
+    for (const auto& failure : failures) {
+        pdf.ClearLastError();
+        const auto draw = [&](CPDFCore&) {
+            failure.fail();
+            return 1;
+        };
+        EXPECT_EQ(Value(&pdf, "Draw", draw), failure.code);
+        EXPECT_EQ(reported, failure.message);
+        EXPECT_EQ(Succeeded(&pdf, "Draw", draw), 0);
+    }
+}
+
+TEST_F(Guard, GoesOnAfterAWarningUnlessTheHostStopsTheWork)
+{
+    bool wentOn = false;
+    const auto draw = [&](CPDFReturnedTexts& texts) {
+        const char* const text = texts.Keep(std::string("still there"));
+        wentOn = false;
+        try {
+            pdf.Warn(Error::FontNotFound);
+        } catch (const CDrvException&) {
+            EXPECT_STREQ(text, "still there");
+            throw;
+        }
+        wentOn = true;
+    };
+    EXPECT_EQ(Succeeded(&pdf, "Draw", draw), 1);
+    EXPECT_TRUE(wentOn);
+
+    pdf.ClearLastError();
+    freesDocument = true;
+    pdf.Settings.Document.PageMode = PDF_PAGE_MODE_LAYERS;
+    EXPECT_EQ(Succeeded(&pdf, "Draw", draw), 0);
+    EXPECT_FALSE(wentOn);
+    EXPECT_EQ(pdf.Settings.Document.PageMode, PDF_PAGE_MODE_DEFAULT);
+    EXPECT_FALSE(pdf.IsGone());
+}
