@@ -768,7 +768,7 @@ enum {
     PDF_BLEND_SOFT_LIGHT = 16
 };
 
-/* How colours are fitted to the device, for TExtGStateRecord.Intent. */
+/* How colours are fitted to the device, for the field Intent of records. */
 enum {
     PDF_INTENT_ABSOLUTE_COLORIMETRIC = 0,
     PDF_INTENT_PERCEPTUAL = 1,
@@ -777,7 +777,7 @@ enum {
     PDF_INTENT_NOT_SET = 4
 };
 
-/* An int32_t of TExtGStateRecord that leaves its setting alone. */
+/* A number in a record that says nothing; in TExtGStateRecord it leaves its setting alone. */
 enum { PDF_NOT_SET = 0x7FFFFFFF };
 
 /* The settings of an extended graphics state. */
@@ -952,7 +952,7 @@ typedef struct TColorSpaceRecord {
     int32_t BaseType; /* of the base or alternate space; the type itself when there is none */
     IColorSpace* BaseSpace;
     const uint8_t* Buffer; /* the ICC profile, or the colour table of an indexed space */
-    uint32_t BufferSize;
+    uint32_t BufSize;
     const float* BlackPoint; /* three numbers */
     const float* WhitePoint; /* three numbers */
     const float* Gamma;      /* CalGray: one number, CalRGB: three */
@@ -1603,6 +1603,35 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
 
 /* Images */
 
+/* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
+ * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
+ * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again is
+ * stored once. */
+CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
+CORVANE_API int32_t pdfInsertImageEx(IPDF* pdf, double x, double y, double width, double height, const char* path,
+                                     int32_t index);
+CORVANE_API int32_t pdfInsertImageExA(IPDF* pdf, double x, double y, double width, double height, const char* path,
+                                      int32_t index);
+CORVANE_API int32_t pdfInsertImageExW(IPDF* pdf, double x, double y, double width, double height, const char16_t* path,
+                                      int32_t index);
+CORVANE_API int32_t pdfInsertImageFromBuffer(IPDF* pdf, double x, double y, double width, double height,
+                                             const void* buffer, uint32_t bufferSize, int32_t index);
+
+/* Does the same with a BMP file in memory, whose header tells its size. */
+CORVANE_API int32_t pdfInsertBMPFromBuffer(IPDF* pdf, double x, double y, double width, double height,
+                                           const void* buffer);
+
+/* Inserts a Windows bitmap handle, which this platform doesn't have: always fails. */
+CORVANE_API int32_t pdfInsertBMPFromHandle(IPDF* pdf, double x, double y, double width, double height,
+                                           const void* bitmap);
+
+/* Draws an image of the document once more, on the open page; place and size as in pdfInsertImage. */
+CORVANE_API int32_t pdfPlaceImage(IPDF* pdf, int32_t image, double x, double y, double width, double height);
+
+/* Answers the width that fits a height, or the height that fits a width, when the other one is 0, by the proportions of
+ * the image. Answers -1 when both or none are 0. */
+CORVANE_API double pdfCalcWidthHeight(IPDF* pdf, double pixelWidth, double pixelHeight, double width, double height);
+
 /* Uncompressed pixels for pdfInsertRawImageEx. */
 typedef struct TRawImageRecord {
     uint32_t Reserved;         /* not read */
@@ -1627,28 +1656,6 @@ enum {
     PDF_RAW_IMAGE_CMYK = 0x4000 /* pixels of 32 bits are CMYK; without it RGB and opacity */
 };
 
-/* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
- * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
- * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again is
- * stored once. */
-CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
-CORVANE_API int32_t pdfInsertImageEx(IPDF* pdf, double x, double y, double width, double height, const char* path,
-                                     int32_t index);
-CORVANE_API int32_t pdfInsertImageExA(IPDF* pdf, double x, double y, double width, double height, const char* path,
-                                      int32_t index);
-CORVANE_API int32_t pdfInsertImageExW(IPDF* pdf, double x, double y, double width, double height, const char16_t* path,
-                                      int32_t index);
-CORVANE_API int32_t pdfInsertImageFromBuffer(IPDF* pdf, double x, double y, double width, double height,
-                                             const void* buffer, uint32_t bufferSize, int32_t index);
-
-/* Does the same with a BMP file in memory, whose header tells its size. */
-CORVANE_API int32_t pdfInsertBMPFromBuffer(IPDF* pdf, double x, double y, double width, double height,
-                                           const void* buffer);
-
-/* Inserts a Windows bitmap handle, which this platform doesn't have: always fails. */
-CORVANE_API int32_t pdfInsertBMPFromHandle(IPDF* pdf, double x, double y, double width, double height,
-                                           const void* bitmap);
-
 /* Puts uncompressed pixels on the open page and answers the image's handle; place and size as in pdfInsertImage. The
  * buffer of pdfInsertRawImage holds the palette and then the rows, bottom row first unless pixelHeight is negative. */
 CORVANE_API int32_t pdfInsertRawImage(IPDF* pdf, const void* buffer, int32_t bitsPerPixel, int32_t flags,
@@ -1656,13 +1663,6 @@ CORVANE_API int32_t pdfInsertRawImage(IPDF* pdf, const void* buffer, int32_t bit
                                       double height);
 CORVANE_API int32_t pdfInsertRawImageEx(IPDF* pdf, double x, double y, double width, double height,
                                         const TRawImageRecord* image);
-
-/* Draws an image of the document once more, on the open page; place and size as in pdfInsertImage. */
-CORVANE_API int32_t pdfPlaceImage(IPDF* pdf, int32_t image, double x, double y, double width, double height);
-
-/* Answers the width that fits a height, or the height that fits a width, when the other one is 0, by the proportions of
- * the image. Answers -1 when both or none are 0. */
-CORVANE_API double pdfCalcWidthHeight(IPDF* pdf, double pixelWidth, double pixelHeight, double width, double height);
 
 /* Gives an image a mask: with 8 bits per pixel its opacity, with 1 bit the pixels to paint. stride is the distance of
  * two rows in bytes. */
@@ -1796,9 +1796,9 @@ typedef struct TImageObjRecord {
     IImage* MaskImage;            /* its stencil mask, or null */
     IImage* SoftMask;             /* its opacity, or null */
     const float* DecodeArray;     /* the values that the lowest and highest samples stand for, or null */
-    int32_t Intent;      /* 0 absolute colorimetric, 1 perceptual, 2 relative colorimetric, 3 saturation, 4 not set */
-    int32_t SMaskInData; /* JPEG 2000: whether the data holds its own opacity; 0x7FFFFFFF when not set */
-    const void* OC;      /* the layer that shows or hides the image, or null */
+    int32_t Intent;               /* PDF_INTENT_... */
+    int32_t SMaskInData;      /* JPEG 2000: whether the data holds its own opacity; PDF_NOT_SET when it doesn't tell */
+    const void* OC;           /* the layer that shows or hides the image, or null */
     const void* MetadataData; /* XMP metadata, or null */
     uint32_t MetadataSize;
     IImage* Owner;     /* the image itself, for pdfGetImageObjEx and pdfFreeImageObjEx */
@@ -3692,7 +3692,7 @@ typedef int32_t (*TContentImageProc)(void* userData, TImageObjRecord* image);
 
 /* The callbacks of pdfParseContent; leave null what you don't need. */
 typedef struct TContentCallbacks {
-    uint32_t StructSize; /* sizeof(TContentCallbacks) */
+    uint32_t StructSize; /* set it to sizeof(TContentCallbacks) */
     TContentTextProc OnText;
     TContentImageProc OnImage;
 } TContentCallbacks;
@@ -3744,6 +3744,13 @@ CORVANE_API int32_t pdfCheckConformance(IPDF* pdf, int32_t version, uint32_t opt
 CORVANE_API int32_t pdfCheckAndRepairFonts(IPDF* pdf);
 
 /* Rendering pages */
+
+/* A rasterizer renders pages into a bitmap that belongs to the caller:
+ *
+ *     IRasterizer* ras = rasCreateRasterizer(pdf, NULL, pixels, width, height, width * 4, PDF_PIXEL_RGBA);
+ *     pdfRenderPage(pdf, pdfGetPageObject(pdf, 1), ras, &params);
+ *     rasDeleteRasterizer(&ras);
+ */
 
 /* Bytes of a pixel in the order in which they lie in memory: pixelFormat of rasCreateRasterizer and of the functions
  * that render into image files. */
@@ -4145,31 +4152,30 @@ CORVANE_API int32_t pdfGetLogMetafileSizeEx(IPDF* pdf, const void* buffer, uint3
 CORVANE_API int32_t pdfConvertEMFSpoolA(IPDF* pdf, const char* spoolFile, int32_t flags);
 CORVANE_API int32_t pdfConvertEMFSpoolW(IPDF* pdf, const char16_t* spoolFile, int32_t flags);
 
-/* Settings for metafiles, kept for programs that set them: the size of a metafile that tells none, the resolution of
- * its frame (not 0), the distance of pattern lines (above 1) and the resolution of WMF files (2000 to 3000). */
-CORVANE_API int32_t pdfGetWMFDefExtent(IPDF* pdf, int32_t* width, int32_t* height);
-CORVANE_API int32_t pdfSetEMFFrameDPI(IPDF* pdf, int32_t resolutionX, int32_t resolutionY);
-CORVANE_API int32_t pdfSetEMFPatternDistance(IPDF* pdf, double distance);
-CORVANE_API int32_t pdfSetWMFPixelPerInch(IPDF* pdf, int32_t resolution);
-
-/* Settings for metafiles. They are kept and read back, but this library converts no metafiles. */
+/* Settings for metafiles, which are kept and read back but change nothing: flags of the conversion, the size of a
+ * metafile that tells none, the resolution of its frame (not 0), the distance of pattern lines (above 1) and the
+ * resolution of WMF files (2000 to 3000). */
 CORVANE_API int32_t pdfSetMetaConvFlags(IPDF* pdf, int32_t flags);
 CORVANE_API int32_t pdfGetMetaConvFlags(IPDF* pdf);
 CORVANE_API int32_t pdfSetWMFDefExtent(IPDF* pdf, int32_t width, int32_t height);
-CORVANE_API int32_t pdfGetWMFPixelPerInch(IPDF* pdf);
+CORVANE_API int32_t pdfGetWMFDefExtent(IPDF* pdf, int32_t* width, int32_t* height);
+CORVANE_API int32_t pdfSetEMFFrameDPI(IPDF* pdf, int32_t resolutionX, int32_t resolutionY);
+CORVANE_API int32_t pdfSetEMFPatternDistance(IPDF* pdf, double distance);
 CORVANE_API double pdfGetEMFPatternDistance(IPDF* pdf);
+CORVANE_API int32_t pdfSetWMFPixelPerInch(IPDF* pdf, int32_t resolution);
+CORVANE_API int32_t pdfGetWMFPixelPerInch(IPDF* pdf);
 
-/* The same for a device context of the window system. Always answers null on this platform. */
+/* Creates a rasterizer for a device context of the window system. Always answers null. */
 CORVANE_API IRasterizer* rasCreateRasterizerEx(IPDF* pdf, void* deviceContext, int32_t width, int32_t height,
                                                int32_t pixelFormat);
 
-/* Belong to bitmaps of the window system. On this platform they do nothing and answer 0. */
+/* Belong to bitmaps of the window system. They do nothing and answer 0. */
 CORVANE_API int32_t rasResizeBitmap(IRasterizer* rasterizer, void* deviceContext, int32_t width, int32_t height);
 CORVANE_API int32_t rasRedraw(IRasterizer* rasterizer, void* deviceContext);
 
 /* Renders a page as pdfRenderPage does. There are no windows to draw in: deviceContext and window aren't used. */
 CORVANE_API int32_t pdfRenderPageEx(IPDF* pdf, void* deviceContext, void* window, IPage* page, IRasterizer* rasterizer,
-                                    struct TRasterParams* params);
+                                    TRasterParams* params);
 
 /* For other languages and old programs */
 
