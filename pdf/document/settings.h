@@ -52,6 +52,9 @@ struct TSettings {
     // 8-bit text is UTF-8 instead of Windows-1252.
     bool IsUTF8() const { return (GStateFlags & PDF_GSTATE_UTF8) != 0; }
 
+    // The document is written for one of the PDF/A standards.
+    bool IsPDFAMode() const { return Document.PDFVersion == PDF_VERSION_A1B || Document.PDFVersion >= PDF_VERSION_A1A; }
+
     struct TOfDocument {
         int32_t AnnotFlags = PDF_ANNOT_FLAG_PRINT;
         uint32_t IconColor = 0x99FFFF;

@@ -5,36 +5,50 @@
 
 namespace Corvane {
 
-int32_t NotImplemented(IPDF* pdf, const char* method) noexcept
-{
-    return Value(pdf, method, [](CPDFCore&) -> int32_t { throw CDrvException(Error::NotImplemented); });
-}
+namespace {
 
-int32_t Border::ReportException(CPDFCore& core) noexcept
+int32_t Report(CPDFCore& core, int32_t code, const std::vector<std::string>& details = {}) noexcept
 {
-    int32_t code = Error::UnknownError;
-    std::vector<std::string> details;
-    try {
-        throw;
-    } catch (const CStoppedException& error) {
-        return error.Code();
-    } catch (CDetailedException& error) {
-        code = error.Code();
-        details.swap(error.Details);
-    } catch (const CDrvException& error) {
-        code = error.Code();
-    } catch (const std::bad_alloc&) {
-        code = Error::OutOfMemory;
-    } catch (const std::length_error&) {
-        code = Error::OutOfMemory;
-    } catch (...) {
-    }
-
     try {
         return core.SetError(code, details);
     } catch (...) { // an error callback written in C++ has thrown
         return code;
     }
+}
+
+} // namespace
+
+int32_t Border::CodeOfException() noexcept
+{
+    try {
+        throw;
+    } catch (const CDrvException& error) {
+        return error.Code();
+    } catch (const std::bad_alloc&) {
+        return Error::OutOfMemory;
+    } catch (const std::length_error&) {
+        return Error::OutOfMemory;
+    } catch (...) {
+        return Error::UnknownError;
+    }
+}
+
+int32_t Border::ReportException(CPDFCore& core) noexcept
+{
+    try {
+        throw;
+    } catch (const CStoppedException& error) {
+        return error.Code();
+    } catch (const CDetailedException& error) {
+        return Report(core, error.Code(), error.Details);
+    } catch (...) {
+        return Report(core, CodeOfException());
+    }
+}
+
+int32_t NotImplemented(IPDF* pdf, const char* method) noexcept
+{
+    return Value(pdf, method, [](CPDFCore&) -> int32_t { throw CDrvException(Error::NotImplemented); });
 }
 
 } // namespace Corvane

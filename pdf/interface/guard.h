@@ -18,14 +18,29 @@ namespace Corvane {
 
 namespace Border {
 
-// Turns the exception being handled into a code and reports it.
+// The code of the exception being handled, which the second one reports too.
+int32_t CodeOfException() noexcept;
 int32_t ReportException(CPDFCore& core) noexcept;
+
+// What a failed function answers.
+template <class Type>
+Type Failed(int32_t code)
+{
+    if constexpr (std::is_pointer_v<Type>)
+        return nullptr;
+    else
+        return static_cast<Type>(code);
+}
 
 template <class Result, class Work, class Area>
 std::type_identity<Area> AreaOf(Result (Work::*)(Area&) const);
 
 template <class Work>
 using TAreaOf = typename decltype(AreaOf(&Work::operator()))::type;
+
+// A bool couldn't hold the code of a failure.
+template <class Work, class Result = std::invoke_result_t<const Work&, TAreaOf<Work>&>>
+using TValueOf = std::conditional_t<std::is_same_v<Result, bool>, int32_t, Result>;
 
 template <class Work>
 decltype(auto) Run(CPDFCore& core, const Work& work)
@@ -54,24 +69,30 @@ int32_t Succeeded(IPDF* pdf, const char* method, const Work& work) noexcept
     }
 }
 
-// What the work returns (a handle, a count, a colour, a number), or the negative code of its failure. A pointer is null
+// What the work returns (a handle, a count, a colour, a switch), or the negative code of its failure. A pointer is null
 // then.
 template <class Work>
-auto Value(IPDF* pdf, const char* method, const Work& work) noexcept
-    -> std::invoke_result_t<const Work&, Border::TAreaOf<Work>&>
+Border::TValueOf<Work> Value(IPDF* pdf, const char* method, const Work& work) noexcept
 {
-    using Type = std::invoke_result_t<const Work&, Border::TAreaOf<Work>&>;
+    using Type = Border::TValueOf<Work>;
     if (!pdf) return Type{};
     auto& core = static_cast<CPDFCore&>(*pdf);
     const CPDFCall call(core, method);
     try {
         return Border::Run(core, work);
     } catch (...) {
-        const int32_t code = Border::ReportException(core);
-        if constexpr (std::is_pointer_v<Type>)
-            return nullptr;
-        else
-            return static_cast<Type>(code);
+        return Border::Failed<Type>(Border::ReportException(core));
+    }
+}
+
+// The same for functions without a document to report to, such as those of polygon clippers.
+template <class Work>
+auto Unreported(const Work& work) noexcept -> std::invoke_result_t<const Work&>
+{
+    try {
+        return work();
+    } catch (...) {
+        return Border::Failed<std::invoke_result_t<const Work&>>(Border::CodeOfException());
     }
 }
 

@@ -1,17 +1,11 @@
 #include "pdf/document/pdf.h"
 #include "pdf/interface/guard.h"
 
-#include <new>
-
 using namespace Corvane;
 
 IPDF* pdfNewPDF()
 {
-    try {
-        return new CPDF;
-    } catch (const std::bad_alloc&) {
-        return nullptr;
-    }
+    return Unreported([]() -> IPDF* { return new CPDF; });
 }
 
 int32_t pdfDeletePDF(IPDF* pdf)
