@@ -1,0 +1,35 @@
+#include "font/font_code_pages.h"
+
+#include "core/encodings.h"
+
+#include <iterator>
+#include <numeric>
+
+namespace DRV_FONT {
+namespace {
+
+#include "font/font_code_pages.inc"
+
+} // namespace
+
+const TCodeTable* FindCodePage(int32_t codePage)
+{
+    if (codePage == 2) return &DOCDRV::kWinAnsiToUnicode;
+    if (codePage == 66) return &DOCDRV::kPDFDocToUnicode;
+    if (codePage < 0 || codePage >= static_cast<int32_t>(std::size(kTableOfCodePage))) return nullptr;
+    const int table = kTableOfCodePage[codePage];
+    return table >= 0 ? &kCodeTables[table] : nullptr;
+}
+
+bool FillCodeTable(TCodeTable& table, int32_t codePage, char16_t symbolBase)
+{
+    if (codePage == 22 || codePage == 65) {
+        std::iota(table.begin(), table.end(), codePage == 22 ? symbolBase : char16_t{0});
+        return true;
+    }
+    const TCodeTable* const found = FindCodePage(codePage);
+    if (found) table = *found;
+    return found != nullptr;
+}
+
+} // namespace DRV_FONT
