@@ -1,0 +1,90 @@
+#pragma once
+
+#include "core/base_object.h"
+#include "core/stream.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace DOCDRV {
+class CComprStream;
+class CEncrypt;
+class CString;
+enum class TStreamKind;
+} // namespace DOCDRV
+
+namespace Corvane {
+
+// What the objects of a document need to know of the file that they are written into.
+struct TFileFormat {
+    int32_t CompressionLevel = 1; // 0 none, 1 default, 2 fastest, 3 best
+    int32_t PDFVersion = 4;       // the setting, 0 to 22
+
+    bool IsPDFA() const { return PDFVersion == 14 || PDFVersion >= 16; }
+};
+
+// Writes the objects of a document, each once, and remembers where each begins.
+//
+// An object writes itself in one pattern, and its references are those that ForEachChild visits:
+//
+//     void CPDFGroup::Write(CPDFWriter& writer)
+//     {
+//         writer.BeginDictionary(*this);
+//         writer.Out().Printf("/S/Transparency");
+//         writer.WriteReference("/CS", m_colorSpace);
+//         writer.EndDictionary(*this);
+//     }
+class CPDFWriter
+{
+public:
+    CPDFWriter(DOCDRV::CStream& out, const DOCDRV::CEncrypt& security, const TFileFormat& format)
+        : m_out(out), m_security(security), m_format(format)
+    {}
+
+    DOCDRV::CStream& Out() { return m_out; }
+    const TFileFormat& Format() const { return m_format; }
+
+    // Gives numbers to an object and all that it leads to.
+    void Number(DOCDRV::CBaseObject& root);
+    // Takes a number for an object that is no CBaseObject of its own, such as a node of the page tree.
+    int32_t TakeNumber() { return m_nextNumber++; }
+    int32_t NextNumber() const { return m_nextNumber; }
+
+    // Writes an object and all that it leads to, as far as they are in use and not written yet.
+    void Write(DOCDRV::CBaseObject& root);
+
+    // "12 0 obj" and the beginning of its dictionary; the entries kept from a file, its end and "endobj".
+    void BeginDictionary(const DOCDRV::CBaseObject& object) { BeginDictionary(object.Reference()); }
+    void BeginDictionary(DOCDRV::TObjectRef object);
+    void EndDictionary(const DOCDRV::CBaseObject& object);
+    void EndDictionary();
+    // The same for an object that is no dictionary.
+    void BeginValue(const DOCDRV::CBaseObject& object);
+    void EndValue();
+
+    // Ends a dictionary that was begun with the stream that belongs to it: the entries kept from a file, those that
+    // describe the data, and the data itself.
+    void EndStream(const DOCDRV::CBaseObject& object, const DOCDRV::CComprStream& data);
+    void EndStream(const DOCDRV::CBaseObject& object, const DOCDRV::CComprStream& data, DOCDRV::TStreamKind kind);
+
+    // A key with the reference of an object. Writes nothing for a null pointer or an object that isn't in use.
+    void WriteReference(std::string_view key, const DOCDRV::CBaseObject* object);
+    // A key with a text, encrypted for the object that holds it when the document is. Nothing for an empty text.
+    void WriteText(std::string_view key, const DOCDRV::CString& text, const DOCDRV::CBaseObject& owner);
+    // The entries that the object kept from its file, for dictionaries inside the object's own.
+    void WriteKeptEntries(const std::vector<DOCDRV::TKeptEntry>& entries, DOCDRV::TObjectRef owner);
+    void WriteKeptValue(const DOCDRV::TKeptValue& value, DOCDRV::TObjectRef owner);
+
+    // Where each object begins, by its number; 0 for one that was never written.
+    const std::vector<uint64_t>& Offsets() const { return m_offsets; }
+
+private:
+    DOCDRV::CStream& m_out;
+    const DOCDRV::CEncrypt& m_security;
+    const TFileFormat& m_format;
+    std::vector<uint64_t> m_offsets;
+    int32_t m_nextNumber = 1;
+};
+
+} // namespace Corvane
