@@ -1,0 +1,129 @@
+#include "core/flate.h"
+
+#include "core/decode_limit.h"
+
+#include <algorithm>
+#include <limits>
+#include <memory>
+#include <zlib.h>
+
+namespace DOCDRV {
+
+namespace {
+
+// zlib's state over a whole input, which it takes in portions that fit its 32-bit counters.
+class ZStream : public z_stream
+{
+public:
+    ZStream(std::span<const uint8_t> input, int (*end)(z_streamp)) : z_stream{}, m_rest(input), m_end(end) {}
+    ~ZStream() { m_end(this); }
+    ZStream(const ZStream&) = delete;
+    ZStream& operator=(const ZStream&) = delete;
+
+    // Hands over more input when zlib has none. True when there's no more behind it.
+    bool Feed()
+    {
+        if (avail_in == 0) {
+            const auto portion = m_rest.first(std::min<size_t>(m_rest.size(), std::numeric_limits<uInt>::max()));
+            next_in = const_cast<Bytef*>(portion.data());
+            avail_in = static_cast<uInt>(portion.size());
+            m_rest = m_rest.subspan(portion.size());
+        }
+        return m_rest.empty();
+    }
+    size_t InputLeft() const { return m_rest.size() + avail_in; }
+
+private:
+    std::span<const uint8_t> m_rest;
+    int (*m_end)(z_streamp);
+};
+
+// zlib writes into a block that stays in the processor's cache, and its contents are appended to the result:
+// a vector that grew under zlib's hands would fill all of its memory with zeros first.
+class Piece
+{
+public:
+    void OfferTo(z_stream& stream)
+    {
+        stream.next_out = m_data.get();
+        stream.avail_out = kSize;
+    }
+    std::span<const uint8_t> FilledBy(const z_stream& stream) const { return {m_data.get(), kSize - stream.avail_out}; }
+
+private:
+    static constexpr uInt kSize = 128 * 1024;
+    std::unique_ptr<uint8_t[]> m_data = std::make_unique_for_overwrite<uint8_t[]>(kSize);
+};
+
+void Append(Bytes& out, std::span<const uint8_t> bytes)
+{
+    out.insert(out.end(), bytes.begin(), bytes.end());
+}
+
+// Makes room for the whole result, supposing that the rest of the input yields as much as the part before it.
+void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t inputLeft)
+{
+    // Code tables stand in front and yield nothing; with the most compressible data they outweigh the rest.
+    constexpr size_t kTables = 100;
+    if (sizeSoFar <= out.capacity()) return;
+    const double ratio =
+        static_cast<double>(sizeSoFar) / static_cast<double>(std::max(inputUsed, 2 * kTables) - kTables);
+    const double estimate = 1.05 * (static_cast<double>(sizeSoFar) + ratio * static_cast<double>(inputLeft));
+    const size_t atLeast = std::max(sizeSoFar, out.capacity() + out.capacity() / 2);
+    out.reserve(std::max(atLeast, static_cast<size_t>(std::min<double>(estimate, kMaxDecodedSize))));
+}
+
+int ZLibLevel(int level)
+{
+    switch (level) {
+    case 2: return Z_BEST_SPEED;
+    case 3: return Z_BEST_COMPRESSION;
+    default: return Z_DEFAULT_COMPRESSION;
+    }
+}
+
+} // namespace
+
+Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed)
+{
+    // No Flate data grows by more than this factor, whatever the file says about its size.
+    constexpr size_t kMaxRatio = 1032;
+
+    ZStream stream(encoded, inflateEnd);
+    if (inflateInit(&stream) != Z_OK) throw CDrvException(Error::CannotDecompressStream);
+
+    Bytes out;
+    out.reserve(std::min({expectedSize, encoded.size() * kMaxRatio, kMaxDecodedSize}));
+    Piece piece;
+    for (int result = Z_OK; result == Z_OK;) {
+        stream.Feed();
+        piece.OfferTo(stream);
+        result = inflate(&stream, Z_NO_FLUSH);
+        const auto bytes = piece.FilledBy(stream);
+        const size_t size = out.size() + bytes.size();
+        CheckDecodedSize(size);
+        if (result == Z_OK) ReserveForRest(out, size, encoded.size() - stream.InputLeft(), stream.InputLeft());
+        Append(out, bytes);
+    }
+    if (consumed) *consumed = encoded.size() - stream.InputLeft();
+    return out;
+}
+
+Bytes FlateEncode(std::span<const uint8_t> data, int level)
+{
+    ZStream stream(data, deflateEnd);
+    if (deflateInit(&stream, ZLibLevel(level)) != Z_OK) throw CDrvException(Error::CannotCompressStream);
+
+    Bytes out;
+    Piece piece;
+    for (int result = Z_OK; result != Z_STREAM_END;) {
+        const bool isLast = stream.Feed();
+        piece.OfferTo(stream);
+        result = deflate(&stream, isLast ? Z_FINISH : Z_NO_FLUSH);
+        if (result != Z_OK && result != Z_STREAM_END) throw CDrvException(Error::CannotCompressStream);
+        Append(out, piece.FilledBy(stream));
+    }
+    return out;
+}
+
+} // namespace DOCDRV
