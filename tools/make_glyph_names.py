@@ -20,8 +20,8 @@ VALUES = {".notdef": 0} | {name: unicodes[0] for name, unicodes in agl.LEGACY_AG
 NAMES = sorted(VALUES)
 
 # The first name of a character is the one to write, unless fonts use another.
-FIRST = {VALUES[name]: name for name in reversed(NAMES)}
-USUAL = [name for value, name in agl.UV2AGL.items() if FIRST[value] != name]
+FIRST_NAME = {VALUES[name]: name for name in reversed(NAMES)}
+USUAL_NAME = {value: name for value, name in agl.UV2AGL.items() if FIRST_NAME[value] != name}
 
 # The last glyph is a d with stroke, which goes by two names.
 MAC_ORDER = standardGlyphOrder[:257] + ["dmacron"]
@@ -41,7 +41,7 @@ def main():
         tables.array(f"constexpr uint16_t kNameStart[{len(starts)}]", starts),
         tables.array(f"constexpr char16_t kNameValue[{len(NAMES)}]", tables.unicode(VALUES[name] for name in NAMES)),
         "// Names that fonts use although another name of the character stands before them.",
-        tables.array("constexpr uint16_t kUsualNames[]", sorted(index[name] for name in USUAL)),
+        tables.array("constexpr uint16_t kUsualNames[]", sorted(index[name] for name in USUAL_NAME.values())),
         "// By character code, as positions in the list of names.",
         tables.array("constexpr uint16_t kStandardEncoding[256]", [index[name] for name in StandardEncoding]),
         "// By Macintosh glyph index; .null and nonmarkingreturn aren't in the list.",

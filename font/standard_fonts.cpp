@@ -1,0 +1,141 @@
+#include "font/standard_fonts.h"
+
+#include "core/font_style.h"
+#include "font/glyph_names.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace DRV_FONT {
+namespace {
+
+#include "font/standard_fonts/courier.inc"
+#include "font/standard_fonts/courier_bold.inc"
+#include "font/standard_fonts/glyph_sets.inc"
+#include "font/standard_fonts/helvetica.inc"
+#include "font/standard_fonts/helvetica_bold.inc"
+#include "font/standard_fonts/symbol.inc"
+#include "font/standard_fonts/times_bold.inc"
+#include "font/standard_fonts/times_bold_italic.inc"
+#include "font/standard_fonts/times_italic.inc"
+#include "font/standard_fonts/times_roman.inc"
+#include "font/standard_fonts/zapf_dingbats.inc"
+
+constexpr char16_t kSymbolBase = 0xF000;
+constexpr uint8_t kFirstSymbolCode = 32;
+
+constexpr std::array<char16_t, 224> kSymbolCharacters = [] {
+    std::array<char16_t, 224> characters{};
+    std::iota(characters.begin(), characters.end(), char16_t{kSymbolBase + kFirstSymbolCode});
+    return characters;
+}();
+
+constexpr uint32_t kRegular = DOCDRV::FontStyleWeight(400);
+constexpr uint32_t kBold = DOCDRV::FontStyleWeight(700);
+constexpr uint32_t kItalic = DOCDRV::kFontStyleItalic;
+
+constexpr int32_t kCourierSlant = 12504;   // 0.1908
+constexpr int32_t kHelveticaSlant = 13933; // the tangent of 12 degrees
+
+std::string_view LatinName(size_t glyph)
+{
+    return GlyphNameByIndex(kLatinNames[glyph]);
+}
+
+std::string_view SymbolName(size_t glyph)
+{
+    return GlyphNameByIndex(kSymbolNames[glyph]);
+}
+
+std::string_view DingbatName(size_t glyph)
+{
+    const std::string_view name = DingbatsGlyphName(static_cast<uint8_t>(glyph + kFirstSymbolCode));
+    return name.empty() ? ".notdef" : name;
+}
+
+constexpr TStdFontFamily kCourierFamily{u"Courier", "Courier New", 629, -157, true, kLatinCharacters, LatinName};
+constexpr TStdFontFamily kHelveticaFamily{u"Helvetica", "Arial", 718, -207, false, kLatinCharacters, LatinName};
+constexpr TStdFontFamily kTimesFamily{u"Times", "Times New Roman", 683, -217, false, kLatinCharacters, LatinName};
+constexpr TStdFontFamily kSymbolFamily{u"Symbol", "Symbol", 1010, -293, false, kSymbolCharacters, SymbolName};
+constexpr TStdFontFamily kDingbatsFamily{u"ZapfDingbats", "ITC Zapf Dingbats", 820,        -143,
+                                         false,           kSymbolCharacters,   DingbatName};
+
+} // namespace
+
+// clang-format off
+constinit const std::array<TStdFontRecord, 14> kStdFonts{{
+    {kCourierFamily, "Courier", "Courier", "/Cour", kRegular,
+     562, 281, {-6, -249, 639, 803}, kCourierWidths, kCourierStart, kCourierPoints},
+    {kCourierFamily, "Courier-Bold", "Courier Bold", "/CoBo", kBold,
+     562, 281, {-88, -249, 697, 811}, kCourierWidths, kCourierBoldStart, kCourierBoldPoints},
+    {kCourierFamily, "Courier-Oblique", "Courier Oblique", "/CoOb", kRegular | kItalic,
+     562, 281, {-6, -249, 639, 803}, kCourierWidths, kCourierStart, kCourierPoints, kCourierSlant},
+    {kCourierFamily, "Courier-BoldOblique", "Courier Bold Oblique", "/CoBO", kBold | kItalic,
+     562, 281, {-88, -249, 697, 811}, kCourierWidths, kCourierBoldStart, kCourierBoldPoints, kCourierSlant},
+    {kHelveticaFamily, "Helvetica", "Helvetica", "/Helv", kRegular,
+     718, 259, {-166, -225, 1000, 931}, kHelveticaWidths, kHelveticaStart, kHelveticaPoints},
+    {kHelveticaFamily, "Helvetica-Bold", "Helvetica Bold", "/HeBo", kBold,
+     718, 259, {-170, -228, 1003, 962}, kHelveticaBoldWidths, kHelveticaBoldStart, kHelveticaBoldPoints},
+    {kHelveticaFamily, "Helvetica-Oblique", "Helvetica Oblique", "/HeOb", kRegular | kItalic,
+     718, 259, {-166, -225, 1000, 931}, kHelveticaWidths, kHelveticaStart, kHelveticaPoints, kHelveticaSlant},
+    {kHelveticaFamily, "Helvetica-BoldOblique", "Helvetica Bold Oblique", "/HeBO", kBold | kItalic,
+     718, 259, {-170, -228, 1003, 962}, kHelveticaBoldWidths, kHelveticaBoldStart, kHelveticaBoldPoints, kHelveticaSlant},
+    {kTimesFamily, "Times-Roman", "Times Roman", "/TiRo", kRegular,
+     662, 231, {-168, -218, 1000, 898}, kTimesRomanWidths, kTimesRomanStart, kTimesRomanPoints},
+    {kTimesFamily, "Times-Bold", "Times Bold", "/TiBo", kBold,
+     676, 238, {-168, -218, 1000, 935}, kTimesBoldWidths, kTimesBoldStart, kTimesBoldPoints},
+    {kTimesFamily, "Times-Italic", "Times Italic", "/TiIt", kRegular | kItalic,
+     653, 226, {-169, -217, 1010, 883}, kTimesItalicWidths, kTimesItalicStart, kTimesItalicPoints},
+    {kTimesFamily, "Times-BoldItalic", "Times Bold Italic", "/TiBI", kBold | kItalic,
+     669, 234, {-200, -218, 996, 921}, kTimesBoldItalicWidths, kTimesBoldItalicStart, kTimesBoldItalicPoints},
+    {kSymbolFamily, "Symbol", "Symbol", "/Symb", kRegular,
+     717, 258, {-180, -293, 1090, 1010}, kSymbolWidths, kSymbolStart, kSymbolPoints},
+    {kDingbatsFamily, "ZapfDingbats", "ITC Zapf Dingbats", "/ZaDb", kRegular,
+     677, 338, {-1, -143, 981, 820}, kZapfDingbatsWidths, kZapfDingbatsStart, kZapfDingbatsPoints},
+}};
+// clang-format on
+
+uint16_t TStdFontRecord::Weight() const
+{
+    return style >= kBold ? 700 : 500;
+}
+
+float TStdFontRecord::ItalicAngle() const
+{
+    return style & kItalic ? -12.0F : 0.0F;
+}
+
+std::optional<uint16_t> TStdFontRecord::FindGlyph(char16_t character) const
+{
+    const auto found = std::ranges::lower_bound(family.characters, character);
+    if (found == family.characters.end() || *found != character) return std::nullopt;
+    return static_cast<uint16_t>(found - family.characters.begin());
+}
+
+std::string_view TStdFontRecord::GlyphName(size_t glyph) const
+{
+    return glyph < family.characters.size() ? family.nameOfGlyph(glyph) : std::string_view();
+}
+
+char16_t TStdFontRecord::FindStdGlyphUnicode(std::string_view glyphName) const
+{
+    for (size_t glyph = 0; glyph < family.characters.size(); glyph++) {
+        if (GlyphName(glyph) == glyphName) return family.characters[glyph];
+    }
+    return 0;
+}
+
+void TStdFontRecord::AppendOutline(size_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
+{
+    if (glyph >= family.characters.size()) return;
+    const TGlyphMatrix slanted = matrix.Slanted(slant);
+    for (size_t i = outlineStarts[glyph]; i < outlineStarts[glyph + 1]; i++) {
+        // The lowest bit of either number is a bit of the point's kind.
+        const int x = outlinePoints[2 * i];
+        const int y = outlinePoints[2 * i + 1];
+        const auto kind = static_cast<TPointKind>((x & 1) | (y & 1) << 1);
+        outline.push_back(slanted.Transform({(x >> 1) * 64, (y >> 1) * 64, kind}));
+    }
+}
+
+} // namespace DRV_FONT
