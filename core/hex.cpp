@@ -1,5 +1,7 @@
 #include "core/hex.h"
 
+#include <array>
+
 namespace DOCDRV {
 
 namespace {
@@ -7,7 +9,7 @@ namespace {
 constexpr int kWhiteSpace = -1;
 constexpr int kOther = -2;
 
-int DigitValue(uint8_t byte)
+constexpr int DigitValue(uint8_t byte)
 {
     if (byte >= '0' && byte <= '9') return byte - '0';
     if (byte >= 'A' && byte <= 'F') return byte - 'A' + 10;
@@ -24,16 +26,30 @@ int DigitValue(uint8_t byte)
     }
 }
 
+constexpr auto kDigitValues = [] {
+    std::array<int8_t, 256> values{};
+    for (size_t byte = 0; byte < values.size(); ++byte)
+        values[byte] = static_cast<int8_t>(DigitValue(static_cast<uint8_t>(byte)));
+    return values;
+}();
+
 } // namespace
 
 Bytes HexToBin(std::span<const uint8_t> text, size_t* consumed)
 {
     Bytes out;
     out.reserve(text.size() / 2 + 1);
+    const size_t position = AppendHexToBin(out, text);
+    if (consumed) *consumed = position;
+    return out;
+}
+
+size_t AppendHexToBin(Bytes& out, std::span<const uint8_t> text)
+{
     bool secondDigit = false;
     size_t position = 0;
     for (; position < text.size(); ++position) {
-        const int digit = DigitValue(text[position]);
+        const int digit = kDigitValues[text[position]];
         if (digit == kWhiteSpace) continue;
         if (digit == kOther) break;
         if (secondDigit) {
@@ -43,8 +59,7 @@ Bytes HexToBin(std::span<const uint8_t> text, size_t* consumed)
         }
         secondDigit = !secondDigit;
     }
-    if (consumed) *consumed = position;
-    return out;
+    return position;
 }
 
 std::string BinToHex(std::span<const uint8_t> bytes)

@@ -12,6 +12,9 @@ namespace DOCDRV {
 // last digit counts as followed by 0. Consumed gets the position where reading stopped.
 Bytes HexToBin(std::span<const uint8_t> text, size_t* consumed = nullptr);
 
+// The same for bytes that join others. Returns the position where reading stopped.
+size_t AppendHexToBin(Bytes& out, std::span<const uint8_t> text);
+
 // Two upper-case digits for each byte.
 std::string BinToHex(std::span<const uint8_t> bytes);
 

@@ -1,5 +1,7 @@
 #include "core/scanner.h"
 
+#include "core/hex.h"
+
 #include <algorithm>
 #include <string>
 #include <utility>
@@ -12,24 +14,6 @@ bool StartsWithKeyword(std::span<const uint8_t> data, std::string_view keyword)
 {
     if (data.size() < keyword.size() || !std::equal(keyword.begin(), keyword.end(), data.begin())) return false;
     return data.size() == keyword.size() || !IsRegular(data[keyword.size()]);
-}
-
-// Digits go in pairs, and a last one without a partner counts as followed by 0. Anything but white space
-// between them ends the string.
-void DecodeHex(std::span<const uint8_t> text, Bytes& out)
-{
-    bool secondDigit = false;
-    for (const uint8_t byte : text) {
-        Scanner digit({&byte, 1});
-        const auto value = digit.ParseHexInt();
-        if (!value && byte > ' ' && byte != 0xA0) return;
-        if (!value) continue;
-        if (secondDigit)
-            out.back() |= *value;
-        else
-            out.push_back(static_cast<uint8_t>(*value << 4));
-        secondDigit = !secondDigit;
-    }
 }
 
 } // namespace
@@ -176,7 +160,7 @@ bool Scanner::ReadString(Bytes& out)
     if (Peek() == '<') {
         const uint8_t* const digits = m_cursor + 1;
         SkipString();
-        DecodeHex({digits, m_cursor}, out);
+        AppendHexToBin(out, {digits, m_cursor});
         return true;
     }
     Skip(1);
