@@ -53,16 +53,20 @@ std::string_view DingbatName(size_t glyph)
     return name.empty() ? ".notdef" : name;
 }
 
-constexpr TStdFontFamily kCourierFamily{u"Courier", "Courier New", 629, -157, true, kLatinCharacters, LatinName};
-constexpr TStdFontFamily kHelveticaFamily{u"Helvetica", "Arial", 718, -207, false, kLatinCharacters, LatinName};
-constexpr TStdFontFamily kTimesFamily{u"Times", "Times New Roman", 683, -217, false, kLatinCharacters, LatinName};
-constexpr TStdFontFamily kSymbolFamily{u"Symbol", "Symbol", 1010, -293, false, kSymbolCharacters, SymbolName};
-constexpr TStdFontFamily kDingbatsFamily{u"ZapfDingbats", "ITC Zapf Dingbats", 820,        -143,
-                                         false,           kSymbolCharacters,   DingbatName};
+// clang-format off
+constexpr TStdFontFamily kCourierFamily{
+    u"Courier", "Courier New", 629, -157, true, false, kLatinCharacters, LatinName};
+constexpr TStdFontFamily kHelveticaFamily{
+    u"Helvetica", "Arial", 718, -207, false, false, kLatinCharacters, LatinName};
+constexpr TStdFontFamily kTimesFamily{
+    u"Times", "Times New Roman", 683, -217, false, false, kLatinCharacters, LatinName};
+constexpr TStdFontFamily kSymbolFamily{
+    u"Symbol", "Symbol", 1010, -293, false, true, kSymbolCharacters, SymbolName};
+constexpr TStdFontFamily kDingbatsFamily{
+    u"ZapfDingbats", "ITC Zapf Dingbats", 820, -143, false, true, kSymbolCharacters, DingbatName};
 
 } // namespace
 
-// clang-format off
 constinit const std::array<TStdFontRecord, 14> kStdFonts{{
     {kCourierFamily, "Courier", "Courier", "/Cour", kRegular,
      562, 281, {-6, -249, 639, 803}, kCourierWidths, kCourierStart, kCourierPoints},

@@ -19,8 +19,9 @@ struct TStdFontFamily {
     int16_t ascent;
     int16_t descent;
     bool fixedPitch;
+    bool symbolic; // codes address the glyphs directly
 
-    // The Unicode value of each glyph, ascending. Symbol and ZapfDingbats have their codes from U+F020 on for values.
+    // The Unicode value of each glyph, ascending; in symbolic fonts U+F000 and the code.
     std::span<const char16_t> characters;
     std::string_view (*nameOfGlyph)(size_t glyph);
 };
@@ -60,9 +61,7 @@ struct TStdFontRecord {
     void AppendOutline(size_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const;
 };
 
-// By standard-font index.
-inline constexpr int32_t kSymbolFont = 12;
-inline constexpr int32_t kZapfDingbatsFont = 13;
+// By standard-font index: four fonts each of Courier, Helvetica and Times, then Symbol and ZapfDingbats.
 extern const std::array<TStdFontRecord, 14> kStdFonts;
 
 } // namespace DRV_FONT

@@ -88,8 +88,11 @@ TEST(StandardFonts, SlantTheObliquesWhicheverWayTheTextRuns)
     }
 }
 
-TEST(GlyphMatrix, RoundsHalvesAwayFromZeroAndStaysInRange)
+TEST(GlyphMatrix, NarrowsRoundsAndStaysInRange)
 {
+    const TGlyphMatrix narrow = TGlyphMatrix{0, 8, 8, 0}.Stretched(TGlyphMatrix::kOne / 4);
+    EXPECT_EQ(narrow.b, 2);
+    EXPECT_EQ(narrow.c, 8);
     const TGlyphMatrix half{TGlyphMatrix::kOne / 2, 0, 0, INT32_MAX};
     EXPECT_EQ(half.Transform({3, 0, TPointKind::LineTo}), (TOutlinePoint{2, 0, TPointKind::LineTo}));
     EXPECT_EQ(half.Transform({-3, INT32_MAX, TPointKind::LineTo}), (TOutlinePoint{-2, INT32_MAX, TPointKind::LineTo}));
