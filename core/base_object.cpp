@@ -6,6 +6,13 @@ namespace DOCDRV {
 
 namespace {
 
+auto FindKey(auto& entries, std::string_view key)
+{
+    return std::ranges::find(entries, key, &TKeptEntry::Key);
+}
+
+} // namespace
+
 // Values nest only as deep as the parser that read them lets them.
 void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit)
 {
@@ -17,13 +24,6 @@ void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit)
         for (const auto& entry : dictionary->Entries) VisitObjects(entry.Value, visit);
     }
 }
-
-auto FindKey(auto& entries, std::string_view key)
-{
-    return std::ranges::find(entries, key, &TKeptEntry::Key);
-}
-
-} // namespace
 
 void CBaseObject::Reset()
 {

@@ -93,6 +93,9 @@ private:
     bool m_written = false;
 };
 
+// Visits the objects that a value refers to, at whatever depth.
+void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit);
+
 // Numbers an object and what it leads to, in the order of a depth-first walk, from next on. Objects that are
 // not in use, or numbered already, are passed over with all they refer to. Returns the next free number.
 int32_t AssignNumbers(CBaseObject& root, int32_t next);
