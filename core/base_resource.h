@@ -1,8 +1,10 @@
 #pragma once
 
 #include "core/base_object.h"
+#include "core/random.h"
 
 #include <string>
+#include <string_view>
 #include <utility>
 
 namespace DOCDRV {
@@ -14,6 +16,13 @@ class CBaseResource : public CBaseObject
 public:
     const std::string& Name() const { return m_name; }
     void SetName(std::string name) { m_name = std::move(name); }
+
+    // A name that no other resource has, with two letters for its kind.
+    void SetRandomName(std::string_view kind, NameGenerator& names)
+    {
+        m_name = '/';
+        m_name.append(kind).append(names.Letters());
+    }
 
     // The name for content that refers to the resource, which thereby becomes a part of the file.
     const std::string& UseName()

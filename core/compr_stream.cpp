@@ -66,9 +66,8 @@ void AppendContent(CStream& content, const CComprStream& part)
     CEncodedData data = part.Encoded();
     data.Decode();
     if (data.Data().empty()) return;
-    const auto before = content.Data();
-    if (!before.empty() && !IsWhiteSpace(before.back())) content.Put('\n');
-    CheckDecodedSize(before.size() + data.Data().size() + 1);
+    CheckDecodedSize(content.Data().size() + data.Data().size());
+    if (!content.Data().empty() && !IsWhiteSpace(content.Data().back())) content.Put('\n');
     content.Write(data.Data());
 }
 

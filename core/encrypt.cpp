@@ -99,6 +99,12 @@ void CEncrypt::WriteString(CStream& out, std::span<const uint8_t> bytes, TObject
     out.Write(literal);
 }
 
+void CEncrypt::WriteStringValue(CStream& out, std::string_view key, const CString& text, TObjectRef owner) const
+{
+    out.Write(key);
+    WriteString(out, text.PdfBytes(), owner);
+}
+
 void CEncrypt::WriteStream(CStream& out, const CComprStream& stream, TObjectRef object, int level,
                            TStreamKind kind) const
 {

@@ -5,6 +5,7 @@
 #include "core/object_ref.h"
 #include "core/security_keys.h"
 #include "core/stream.h"
+#include "core/text_string.h"
 
 #include <cstdint>
 #include <functional>
@@ -42,6 +43,9 @@ public:
 
     // Writes a string with its parentheses, for the object that holds it.
     void WriteString(CStream& out, std::span<const uint8_t> bytes, TObjectRef owner) const;
+
+    // Writes a key and its text.
+    void WriteStringValue(CStream& out, std::string_view key, const CString& text, TObjectRef owner) const;
 
     // Writes the rest of a stream object: the entries that describe the data, the end of the dictionary, the data
     // and the end of the object. Data that isn't compressed yet is compressed with the level, if that isn't 0.

@@ -118,8 +118,8 @@ bool IsCompressed(const CFilterChain& filters)
 void WriteFilterDict(const CFilterChain& filters, CStream& out)
 {
     if (filters.empty()) return;
-    // A lone filter needs no array; only the one that marks unencrypted metadata has always had it.
-    const bool isArray = filters.size() > 1 || (filters[0].Kind == TFilterKind::Crypt && !HasParams(filters[0]));
+    // A lone filter needs no array, but some readers overlook the parameters of a Crypt filter without one.
+    const bool isArray = filters.size() > 1 || filters[0].Kind == TFilterKind::Crypt;
     out.Write(isArray ? "/Filter[" : "/Filter");
     for (const auto& filter : filters) out.Printf("%n", NameOf(filter));
     if (isArray) out.Write("]");

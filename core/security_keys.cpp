@@ -128,7 +128,7 @@ Bytes FileKey(const TEncryptDict& dict, std::span<const uint8_t> fileID, const B
     return {key.data(), key.data() + length};
 }
 
-// Algorithms 4 and 5. From revision 3 on only the first half counts.
+// Algorithms 4 and 5. From revision 3 on the second half is only padding.
 Block<32> OpenPasswordCheck(const TEncryptDict& dict, std::span<const uint8_t> fileID, const Bytes& fileKey)
 {
     auto check = kPadding;
@@ -151,6 +151,7 @@ std::optional<Bytes> FindFileKeyUpToRevision4(const TEncryptDict& dict, std::spa
 
     const auto key = FileKey(dict, fileID, open);
     const auto check = OpenPasswordCheck(dict, fileID, key);
+    // From revision 3 on as many bytes are compared as the key has.
     const size_t compared = dict.Revision < 3 ? check.size() : key.size();
     if (!std::equal(check.begin(), check.begin() + compared, Fixed<32>(dict.U).begin())) return std::nullopt;
     return key;
