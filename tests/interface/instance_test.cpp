@@ -165,3 +165,15 @@ TEST_F(Instance, RefusesSettingsOutOfTheirRange)
         }
     }
 }
+
+TEST_F(Instance, TestsItself)
+{
+    testing::internal::CaptureStderr();
+    testing::internal::CaptureStdout();
+    EXPECT_EQ(pdfSelfTest(pdf), 1);
+    const std::string report = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(report,
+                testing::HasSubstr("SHA256: 0C47DF254E4DACAABAF61A8461B5DD07472CE16EF9373CD4C7D259C05AEC3F26 ok"));
+    EXPECT_THAT(report, testing::Not(testing::HasSubstr("wrong!")));
+    EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::HasSubstr("Exceptions work well"));
+}
