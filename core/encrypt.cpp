@@ -171,6 +171,7 @@ bool CEncrypt::CheckPassword(const TEncryptDict& dict, std::span<const uint8_t> 
     if (dict.Version < 4) {
         m_dict.CryptFilters = {{std::string(kStandardFilter), TCryptMethod::RC4}};
         m_dict.StmF = m_dict.StrF = kStandardFilter;
+        m_dict.EFF.clear();
     }
     return true;
 }

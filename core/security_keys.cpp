@@ -80,8 +80,8 @@ Bytes PasswordToUTF8(const TPassword& password)
 // In bytes. Files tell all sorts of lengths where only one is possible.
 size_t KeyLength(const TEncryptDict& dict)
 {
-    if (dict.Revision < 3) return 5;
     if (dict.Version >= 4) return 16;
+    if (dict.Revision < 3) return 5;
     return static_cast<size_t>(std::clamp(dict.KeyLength, 5, 16));
 }
 

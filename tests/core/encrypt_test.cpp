@@ -278,18 +278,25 @@ TEST(Decryption, ReadsLoneAttachmentsOfEarlierVersions)
     EXPECT_EQ(newer, ToBytes("0 0 m (stream)"));
 }
 
-TEST(Decryption, SurvivesADamagedDictionary)
+TEST(Decryption, SurvivesADictionaryThatContradictsItself)
 {
-    const Bytes fileID = Hex("31415926535897932384626433832795");
-    for (const auto& file : kForeignFiles) {
-        for (const size_t size : {0, 1, 31, 47, 127}) {
-            for (const int32_t length : {-1, 0, 1000000}) {
-                TEncryptDict dict = DictOf(file);
-                dict.KeyLength = length;
-                for (Bytes* const entry : {&dict.O, &dict.U, &dict.OE, &dict.UE, &dict.Perms}) entry->resize(size);
+    for (const int32_t version : {1, 2, 4, 5}) {
+        for (const int32_t revision : {2, 3, 4, 5}) {
+            for (const int32_t length : {-1, 0, 7, 1'000'000}) {
+                TEncryptDict dict{version, revision, length};
+                dict.CryptFilters = {{"/A", TCryptMethod::AES128}, {"/B", TCryptMethod::AES256}};
+                dict.StmF = "/A";
+                dict.StrF = dict.EFF = "/B";
+                CreateFileKey(dict, kFileID, {"reader"}, {"owner"});
                 CEncrypt encrypt;
-                for (const auto kind : {TPasswordKind::Open, TPasswordKind::Owner})
-                    encrypt.CheckPassword(dict, fileID, kind, {std::string(200, 'x')});
+                ASSERT_TRUE(encrypt.CheckPassword(dict, kFileID, TPasswordKind::Owner, {"owner"}));
+                Bytes data(77, 'x');
+                encrypt.DecryptString(data, {1, 0});
+                encrypt.DecryptStream(data, {1, 0}, {});
+                encrypt.DecryptStream(data, {1, 0}, {}, TStreamKind::EmbeddedFile);
+
+                for (Bytes* const entry : {&dict.O, &dict.U, &dict.OE, &dict.UE, &dict.Perms}) entry->resize(13);
+                EXPECT_FALSE(encrypt.CheckPassword(dict, kFileID, TPasswordKind::Owner, {"owner"}));
             }
         }
     }
