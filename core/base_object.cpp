@@ -52,21 +52,4 @@ void CBaseObject::VisitKeptObjects(const Visitor& visit) const
     for (const auto& entry : m_kept) VisitObjects(entry.Value, visit);
 }
 
-// Documents from outside can chain a million objects or refer in circles, so the walk has a stack of its own.
-int32_t AssignNumbers(CBaseObject& root, int32_t next)
-{
-    std::vector<CBaseObject*> pending{&root};
-    while (!pending.empty()) {
-        CBaseObject& object = *pending.back();
-        pending.pop_back();
-        if (!object.IsUsed() || object.IsNumbered()) continue;
-
-        object.SetNumber(next++);
-        const auto first = static_cast<std::ptrdiff_t>(pending.size());
-        object.ForEachChild([&](CBaseObject& child) { pending.push_back(&child); });
-        std::reverse(pending.begin() + first, pending.end());
-    }
-    return next;
-}
-
 } // namespace DOCDRV

@@ -66,6 +66,10 @@ public:
     // Writes this object alone, from its header to its end.
     virtual void Write(Corvane::CPDFWriter& writer) = 0;
 
+    // Whether the rest of the document can still change it, as later pages add characters to a font. It's then
+    // written at the end, even if an object that refers to it is written before.
+    virtual bool IsGrowing() const { return false; }
+
     TObjectRef Reference() const { return m_reference; }
     // Only objects in use are numbered and written.
     bool IsUsed() const { return m_used; }
@@ -95,9 +99,5 @@ private:
 
 // Visits the objects that a value refers to, at whatever depth.
 void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit);
-
-// Numbers an object and what it leads to, in the order of a depth-first walk, from next on. Objects that are
-// not in use, or numbered already, are passed over with all they refer to. Returns the next free number.
-int32_t AssignNumbers(CBaseObject& root, int32_t next);
 
 } // namespace DOCDRV

@@ -11,6 +11,7 @@ class CStreamObj : public CBaseObject
 {
 public:
     void ForEachChild(const Visitor& visit) const override;
+    void Write(Corvane::CPDFWriter& writer) override;
 
     CComprStream Stream;
 };
@@ -20,6 +21,7 @@ class CStreamRes : public CBaseResource
 {
 public:
     void ForEachChild(const Visitor& visit) const override;
+    void Write(Corvane::CPDFWriter& writer) override;
 
     CComprStream Stream;
 };

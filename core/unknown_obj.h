@@ -9,6 +9,7 @@ class CUnknownObj : public CBaseObject
 {
 public:
     void ForEachChild(const Visitor& visit) const override { VisitObjects(Value, visit); }
+    void Write(Corvane::CPDFWriter& writer) override;
 
     TKeptValue Value;
 };
@@ -18,6 +19,7 @@ class CUnknownRes : public CBaseResource
 {
 public:
     void ForEachChild(const Visitor& visit) const override { VisitObjects(Value, visit); }
+    void Write(Corvane::CPDFWriter& writer) override;
 
     TKeptValue Value;
 };

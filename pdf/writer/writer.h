@@ -4,6 +4,7 @@
 #include "core/stream.h"
 
 #include <cstdint>
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -31,10 +32,13 @@ struct TFileFormat {
 //     void CPDFGroup::Write(CPDFWriter& writer)
 //     {
 //         writer.BeginDictionary(*this);
-//         writer.Out().Printf("/S/Transparency");
+//         writer.Out().Write("/S/Transparency");
 //         writer.WriteReference("/CS", m_colorSpace);
 //         writer.EndDictionary(*this);
 //     }
+//
+// Some objects can be written while the document still grows, as finished pages are. What IsGrowing by then only gets
+// its number; CompleteObjects brings the rest.
 class CPDFWriter
 {
 public:
@@ -53,6 +57,10 @@ public:
 
     // Writes an object and all that it leads to, as far as they are in use and not written yet.
     void Write(DOCDRV::CBaseObject& root);
+
+    // From here on nothing grows any more. Numbers what the objects passed over so far lead to, and returns them: they
+    // are still to be written.
+    std::vector<DOCDRV::CBaseObject*> CompleteObjects();
 
     // "12 0 obj" and the beginning of its dictionary; the entries kept from a file, its end and "endobj".
     void BeginDictionary(const DOCDRV::CBaseObject& object) { BeginDictionary(object.Reference()); }
@@ -76,15 +84,24 @@ public:
     void WriteKeptEntries(const std::vector<DOCDRV::TKeptEntry>& entries, DOCDRV::TObjectRef owner);
     void WriteKeptValue(const DOCDRV::TKeptValue& value, DOCDRV::TObjectRef owner);
 
+    // Finds the document's own page for a kept value that refers to one, by its index.
+    std::function<DOCDRV::TObjectRef(int32_t index)> FindPage;
+
     // Where each object begins, by its number; 0 for one that was never written.
     const std::vector<uint64_t>& Offsets() const { return m_offsets; }
+    // Whether something has a number and no object.
+    bool LacksObjects() const;
 
 private:
+    void RememberOffset(DOCDRV::TObjectRef object);
+
     DOCDRV::CStream& m_out;
     const DOCDRV::CEncrypt& m_security;
     const TFileFormat& m_format;
-    std::vector<uint64_t> m_offsets;
+    std::vector<uint64_t> m_offsets{0};
     int32_t m_nextNumber = 1;
+    std::vector<DOCDRV::CBaseObject*> m_growing; // numbered, without what they lead to
+    bool m_isComplete = false;
 };
 
 } // namespace Corvane

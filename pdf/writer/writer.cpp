@@ -1,0 +1,141 @@
+#include "pdf/writer/writer.h"
+
+#include "core/encrypt.h"
+
+#include <algorithm>
+#include <cassert>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// Goes through an object and all that it leads to, depth first. Documents from outside can chain a million objects or
+// refer in circles, so the walk has a stack of its own, and enter tells whether to go on behind an object.
+template <class Enter>
+void Walk(CBaseObject& root, const Enter& enter)
+{
+    std::vector<CBaseObject*> pending{&root};
+    while (!pending.empty()) {
+        CBaseObject& object = *pending.back();
+        pending.pop_back();
+        if (!enter(object)) continue;
+        const auto first = static_cast<std::ptrdiff_t>(pending.size());
+        object.ForEachChild([&](CBaseObject& child) { pending.push_back(&child); });
+        std::reverse(pending.begin() + first, pending.end());
+    }
+}
+
+// Data of streams that came from a file and can't stay as it is: without compression everything should be readable,
+// and PDF/A forbids LZW, which Flate beats anyway.
+bool WantsDecoding(const CFilterChain& filters, int32_t level)
+{
+    return level == 0 ? !filters.empty() : HasFilter(filters, TFilterKind::LZW);
+}
+
+} // namespace
+
+void CPDFWriter::Number(CBaseObject& root)
+{
+    Walk(root, [&](CBaseObject& object) {
+        if (!object.IsUsed() || object.IsNumbered()) return false;
+        object.SetNumber(TakeNumber());
+        if (m_isComplete || !object.IsGrowing()) return true;
+        m_growing.push_back(&object);
+        return false;
+    });
+}
+
+void CPDFWriter::Write(CBaseObject& root)
+{
+    Walk(root, [&](CBaseObject& object) {
+        if (!object.IsUsed() || object.IsWritten() || (!m_isComplete && object.IsGrowing())) return false;
+        assert(object.IsNumbered()); // it was in use when the numbers were given
+        if (!object.IsNumbered()) return false;
+        object.SetWritten();
+        object.Write(*this);
+        return true;
+    });
+}
+
+std::vector<CBaseObject*> CPDFWriter::CompleteObjects()
+{
+    m_isComplete = true;
+    for (const CBaseObject* const object : m_growing) object->ForEachChild([&](CBaseObject& child) { Number(child); });
+    return std::exchange(m_growing, {});
+}
+
+void CPDFWriter::BeginDictionary(TObjectRef object)
+{
+    RememberOffset(object);
+    m_out.Printf("%d %d obj\r<<", object.Number, object.Generation);
+}
+
+void CPDFWriter::EndDictionary(const CBaseObject& object)
+{
+    WriteKeptEntries(object.KeptEntries(), object.Reference());
+    EndDictionary();
+}
+
+void CPDFWriter::EndDictionary()
+{
+    m_out.Write(">>\rendobj\r");
+}
+
+void CPDFWriter::BeginValue(const CBaseObject& object)
+{
+    RememberOffset(object.Reference());
+    m_out.Printf("%d %d obj\r", object.Reference().Number, object.Reference().Generation);
+}
+
+void CPDFWriter::EndValue()
+{
+    m_out.Write("\rendobj\r");
+}
+
+void CPDFWriter::RememberOffset(TObjectRef object)
+{
+    const auto number = static_cast<size_t>(object.Number);
+    if (number >= m_offsets.size()) m_offsets.resize(std::max<size_t>(number + 1, m_nextNumber));
+    assert(m_offsets[number] == 0); // every object is written once
+    m_offsets[number] = m_out.Tell();
+}
+
+bool CPDFWriter::LacksObjects() const
+{
+    return m_offsets.size() < static_cast<size_t>(m_nextNumber) ||
+           std::ranges::find(m_offsets.begin() + 1, m_offsets.end(), 0u) != m_offsets.end();
+}
+
+void CPDFWriter::EndStream(const CBaseObject& object, const CComprStream& data)
+{
+    EndStream(object, data, TStreamKind::Ordinary);
+}
+
+void CPDFWriter::EndStream(const CBaseObject& object, const CComprStream& data, TStreamKind kind)
+{
+    WriteKeptEntries(object.KeptEntries(), object.Reference());
+    // Programs that know nothing of PDF look for metadata in the plain bytes of a file.
+    const int32_t level = kind == TStreamKind::Metadata ? 0 : m_format.CompressionLevel;
+    if (WantsDecoding(data.Filters(), level)) {
+        CEncodedData decoded = data.Encoded();
+        decoded.DecodeLeading();
+        const CFilterChain filters = decoded.Filters();
+        m_security.WriteStream(m_out, CComprStream(decoded.TakeData(), filters), object.Reference(), level, kind);
+    } else {
+        m_security.WriteStream(m_out, data, object.Reference(), level, kind);
+    }
+}
+
+void CPDFWriter::WriteReference(std::string_view key, const CBaseObject* object)
+{
+    if (object && object->IsUsed() && object->IsNumbered()) m_out.Printf("%s %R", key, object->Reference());
+}
+
+void CPDFWriter::WriteText(std::string_view key, const CString& text, const CBaseObject& owner)
+{
+    if (!text.IsEmpty()) m_security.WriteStringValue(m_out, key, text, owner.Reference());
+}
+
+} // namespace Corvane
