@@ -22,8 +22,8 @@ public:
     CStream() = default;
     explicit CStream(Bytes data) : m_buffer(std::move(data)) {}
 
-    // Goes on in a new file at that path (UTF-8), which first gets what was written so far. If the file
-    // can't be opened or written, everything stays as it was.
+    // Goes on in a new file at that path (UTF-8), which first gets what was written so far, to memory or to another
+    // file. If the new one can't be opened or written, everything stays as it was.
     void MoveToFile(const std::string& path);
     bool IsFile() const { return m_file != nullptr; }
 

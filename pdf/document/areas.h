@@ -20,9 +20,12 @@ struct TAreaList {
     }
 };
 
+class CPDFBlankDocument;
+class CPDFOutput;
 class CPDFReturnedTexts;
+class CPDFSwapFile;
 
 // Every area of a document, in the order in which CPDF makes them.
-using TAreas = TAreaList<CPDFReturnedTexts>;
+using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFBlankDocument>;
 
 } // namespace Corvane

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/base_object.h"
 #include "core/error.h"
 #include "core/error_log.h"
 #include "core/lock_record.h"
@@ -11,6 +12,7 @@
 #include <cassert>
 #include <corvane.h>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -48,6 +50,8 @@ public:
     {
         return static_cast<Area&>(*m_areas[TAreas::IndexOf<Area>()]);
     }
+
+    std::span<CPDFArea* const> Areas() const { return m_areas; }
 
     // Reports a problem that the work can go on from. Doesn't return when the host wants it to stop the work. The
     // details fill what the message has to fill in beside the name of the function.
@@ -96,6 +100,26 @@ private:
     std::atomic<bool> m_isGone = false;
 };
 
+// The sections of a file, in the order in which their objects are numbered and written.
+enum class TFileSection {
+    Pages,
+    OptionalContent,
+    PageLabels,
+    Form,
+    NamedDestinations,
+    NameTrees,
+    Portfolio,
+    Outlines,
+    ArticleThreads,
+    StructureTree,
+    OutputIntents,
+    PageTree,
+    Catalog,
+    Info,
+    Encryption,
+    Metadata,
+};
+
 // One area of a document.
 class CPDFArea
 {
@@ -107,6 +131,13 @@ public:
     // Drops everything that belongs to the document in memory, but no setting that outlives it. The area made last is
     // emptied first, so each may still use those made before it.
     virtual void Free() noexcept {}
+
+    // Brings everything that the file will hold into its last form, before the first object gets its number:
+    // appearances that nobody drew, dates, entries that turned out to be empty.
+    virtual void PrepareFile() {}
+    // Visits the area's objects of a section, as far as no other object leads to them. The document does so once to
+    // number them and once to write them, each time with all that they lead to.
+    virtual void ForEachRoot(TFileSection, const DOCDRV::CBaseObject::Visitor&) {}
 
 protected:
     explicit CPDFArea(CPDFCore& core) : m_core(core) {}

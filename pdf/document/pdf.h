@@ -1,7 +1,10 @@
 #pragma once
 
+#include "pdf/document/blank_document.h"
 #include "pdf/document/core.h"
+#include "pdf/document/output.h"
 #include "pdf/document/returned_texts.h"
+#include "pdf/document/swap_file.h"
 
 namespace Corvane {
 
@@ -15,6 +18,9 @@ public:
 private:
     // In the order of areas.h.
     CPDFReturnedTexts m_returnedTexts{*this};
+    CPDFOutput m_output{*this};
+    CPDFSwapFile m_swapFile{*this};
+    CPDFBlankDocument m_blankDocument{*this};
 };
 
 } // namespace Corvane

@@ -64,10 +64,15 @@ TEST(Encodings, AgreeWithEachOther)
 TEST(Stream, ContinuesInAFileWithWhatItHeld)
 {
     const auto path = std::filesystem::path(testing::TempDir()) / "corvane_stream_test";
+    const auto firstPath = path.string() + "_1";
     CStream out;
     out.Printf("%d 0 obj\r", 1);
-    out.MoveToFile(path);
-    for (int i = 0; i < 100'000; ++i) out.Printf("%d ", i);
+    out.MoveToFile(firstPath);
+    for (int i = 0; i < 100'000; ++i) {
+        out.Printf("%d ", i);
+        if (i == 80'000) out.MoveToFile(path);
+        if (i == 90'000) out.MoveToFile(path); // is there already
+    }
     const uint64_t length = out.Tell();
     out.Close();
 
@@ -77,6 +82,7 @@ TEST(Stream, ContinuesInAFileWithWhatItHeld)
     EXPECT_TRUE(text.starts_with("1 0 obj\r0 1 2 "));
     EXPECT_TRUE(text.ends_with("99998 99999 "));
     std::filesystem::remove(path);
+    std::filesystem::remove(firstPath);
 }
 
 TEST(Stream, ReportsAFullDiskAtTheLatestWhenItCloses)

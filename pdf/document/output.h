@@ -1,0 +1,67 @@
+#pragma once
+
+#include "core/random.h"
+#include "pdf/document/core.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace DOCDRV {
+struct TPassword;
+} // namespace DOCDRV
+
+namespace Corvane {
+
+class CPDFWriter;
+
+// The file or memory that a document is written to, from its beginning to its end.
+class CPDFOutput : public CPDFAreaOf<CPDFOutput>
+{
+public:
+    explicit CPDFOutput(CPDFCore& core);
+    ~CPDFOutput() override;
+
+    // Begins a document, in memory when the path is empty.
+    void Create(const std::string& path);
+    bool IsOpen() const { return m_document && !m_core.IsGone(); }
+    // Throws when there is no document, or none that anything can still be added to.
+    void RequireOpen() const;
+
+    // Sends the document to a file from now on, with what was written already.
+    void MoveTo(const std::string& path);
+    // What was written of a document in memory.
+    std::span<const uint8_t> Buffer() const;
+    // Adds lines that only people read who look into the file.
+    void AddComment(std::string_view comment);
+
+    // For objects that are complete while others still grow: finished pages, for one. Fails unless the document goes
+    // to a file.
+    CPDFWriter& BeginEarly();
+
+    void Close();
+    void CloseEncrypted(const DOCDRV::TPassword& open, const DOCDRV::TPassword& owner, int32_t keyLength,
+                        int32_t restrictions);
+
+    // Sixteen bytes that tell the file from all others.
+    std::span<const uint8_t> FileID() const;
+
+    void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void Free() noexcept override;
+
+private:
+    struct TDocument;
+
+    TDocument& Document() const;
+    void BeginFile();
+    void WriteFile();
+    void ForEachRootOfAll(const std::function<void(TFileSection, DOCDRV::CBaseObject&)>& visit);
+    void ReportProgress(int32_t pageNumber);
+
+    std::unique_ptr<TDocument> m_document;
+};
+
+} // namespace Corvane

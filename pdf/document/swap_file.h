@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/compr_stream.h"
+#include "core/temp_file.h"
+#include "pdf/document/core.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace Corvane {
+
+// Keeps the data of large images out of memory until the document is written.
+class CPDFSwapFile : public CPDFAreaOf<CPDFSwapFile>
+{
+public:
+    explicit CPDFSwapFile(CPDFCore& core) : CPDFAreaOf(core) {}
+
+    // Data of that many bytes and more goes to a temporary file in the directory, or in the system's when that is
+    // empty. A limit of 0 keeps everything in memory.
+    void Set(bool use, uint64_t limit, const std::string& directory);
+
+    // Moves the data of a stream, which has its last form, to the file if it's large enough.
+    void Store(DOCDRV::CComprStream& stream);
+
+    // Streams that lie in the file keep it.
+    void Free() noexcept override { m_file.reset(); }
+
+private:
+    bool m_use = false;
+    uint64_t m_limit = 0;
+    std::string m_directory;
+    std::shared_ptr<DOCDRV::CTempFile> m_file;
+};
+
+} // namespace Corvane

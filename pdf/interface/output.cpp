@@ -1,0 +1,112 @@
+#include "pdf/document/output.h"
+
+#include "core/encrypt.h"
+#include "pdf/document/swap_file.h"
+#include "pdf/interface/arguments.h"
+#include "pdf/interface/guard.h"
+
+#include <algorithm>
+#include <limits>
+
+using namespace Corvane;
+using DOCDRV::TPassword;
+
+namespace {
+
+template <class Char>
+int32_t CreateNewPDF(IPDF* pdf, const Char* path)
+{
+    return Succeeded(pdf, "CreateNewPDF", [&](CPDFOutput& output) { output.Create(Path(path)); });
+}
+
+template <class Char>
+int32_t OpenOutputFile(IPDF* pdf, const Char* path)
+{
+    return Succeeded(pdf, "OpenOutputFile", [&](CPDFOutput& output) { output.MoveTo(Path(path)); });
+}
+
+template <class Char>
+int32_t AddFileComment(IPDF* pdf, const Char* comment)
+{
+    return Succeeded(pdf, "AddFileComment", [&](CPDFOutput& output) { output.AddComment(Text(pdf, comment).Ansi()); });
+}
+
+TPassword Password(IPDF* pdf, const char* text)
+{
+    const bool isUTF8 = static_cast<CPDFCore&>(*pdf).Settings.IsUTF8();
+    return {text ? text : "", isUTF8 ? TPassword::TEncoding::UTF8 : TPassword::TEncoding::WinAnsi};
+}
+
+} // namespace
+
+int32_t pdfCreateNewPDFA(IPDF* pdf, const char* path)
+{
+    return CreateNewPDF(pdf, path);
+}
+
+int32_t pdfCreateNewPDFW(IPDF* pdf, const char16_t* path)
+{
+    return CreateNewPDF(pdf, path);
+}
+
+int32_t pdfHaveOpenDoc(IPDF* pdf)
+{
+    return Value(pdf, "HaveOpenDoc", [](CPDFOutput& output) { return output.IsOpen(); });
+}
+
+int32_t pdfOpenOutputFileA(IPDF* pdf, const char* path)
+{
+    return OpenOutputFile(pdf, path);
+}
+
+int32_t pdfOpenOutputFileW(IPDF* pdf, const char16_t* path)
+{
+    return OpenOutputFile(pdf, path);
+}
+
+int32_t pdfCloseFile(IPDF* pdf)
+{
+    return Succeeded(pdf, "CloseFile", [](CPDFOutput& output) { output.Close(); });
+}
+
+int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPassword, int32_t keyLength,
+                       int32_t restrictions)
+{
+    return Succeeded(pdf, "CloseFileEx", [&](CPDFOutput& output) {
+        output.CloseEncrypted(Password(pdf, openPassword), Password(pdf, ownerPassword), keyLength, restrictions);
+    });
+}
+
+const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size)
+{
+    if (size) *size = 0;
+    return Value(pdf, "GetBuffer", [&](CPDFOutput& output) {
+        if (!size) throw CDrvException(Error::PointerIsNull);
+        const auto buffer = output.Buffer();
+        if (buffer.size() > std::numeric_limits<uint32_t>::max()) throw CDrvException(Error::NotSupported);
+        *size = static_cast<uint32_t>(buffer.size());
+        return buffer.data();
+    });
+}
+
+int32_t pdfAddFileCommentA(IPDF* pdf, const char* comment)
+{
+    return AddFileComment(pdf, comment);
+}
+
+int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment)
+{
+    return AddFileComment(pdf, comment);
+}
+
+int32_t pdfSetUseSwapFile(IPDF* pdf, int32_t use, int32_t limitInKilobytes)
+{
+    return pdfSetUseSwapFileEx(pdf, use, limitInKilobytes, nullptr);
+}
+
+int32_t pdfSetUseSwapFileEx(IPDF* pdf, int32_t use, int32_t limitInKilobytes, const char* directory)
+{
+    return Succeeded(pdf, "SetUseSwapFile", [&](CPDFSwapFile& swapFile) {
+        swapFile.Set(use != 0, uint64_t{1024} * static_cast<uint64_t>(std::max(limitInKilobytes, 0)), Path(directory));
+    });
+}
