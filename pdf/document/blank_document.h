@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text_string.h"
 #include "pdf/document/core.h"
 #include "pdf/writer/writer.h"
 
@@ -20,7 +21,7 @@ public:
     }
     void Free() noexcept override
     {
-        for (DOCDRV::CBaseObject* const object : {&m_page, &m_pageTree, &m_catalog, &m_info}) {
+        for (TDictionary* const object : {&m_page, &m_pageTree, &m_catalog, static_cast<TDictionary*>(&m_info)}) {
             object->Reset();
             object->SetUsed();
         }
@@ -49,7 +50,15 @@ private:
     TDictionary m_page{"/Parent", &m_pageTree, "/Type/Page/MediaBox[0 0 595 842]/Resources<<>>"};
     TDictionary m_pageTree{"/Kids[", &m_page, "]/Type/Pages/Count 1"};
     TDictionary m_catalog{"/Pages", &m_pageTree, "/Type/Catalog"};
-    TDictionary m_info{{}, nullptr, "/Producer(Corvane 3.0.33.94)"};
+    struct TInfo : TDictionary {
+        TInfo() : TDictionary({}, nullptr, {}) {}
+        void Write(CPDFWriter& writer) override
+        {
+            writer.BeginDictionary(*this);
+            writer.WriteText("/Producer", DOCDRV::CString("Corvane 3.0.33.94"), *this);
+            writer.EndDictionary(*this);
+        }
+    } m_info;
 };
 
 } // namespace Corvane
