@@ -66,8 +66,8 @@ public:
     // Writes this object alone, from its header to its end.
     virtual void Write(Corvane::CPDFWriter& writer) = 0;
 
-    // Whether the rest of the document can still change it, as later pages add characters to a font. It's then
-    // written at the end, even if an object that refers to it is written before.
+    // Whether the rest of the document can still change it, as later pages add characters to a font or become the
+    // target of a link. It's then written at the end, even if an object that refers to it is written before.
     virtual bool IsGrowing() const { return false; }
 
     TObjectRef Reference() const { return m_reference; }

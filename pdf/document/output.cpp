@@ -137,8 +137,8 @@ void CPDFOutput::AddComment(std::string_view comment)
 
 CPDFWriter& CPDFOutput::BeginEarly()
 {
+    if (!IsOpen() || !m_document->Out.IsFile()) throw CDrvException(Error::NoOpenOutputFile);
     RequireOpen();
-    if (!m_document->Out.IsFile()) throw CDrvException(Error::NoOpenOutputFile);
     BeginFile();
     return m_document->Writer;
 }

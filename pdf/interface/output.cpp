@@ -110,3 +110,17 @@ int32_t pdfSetUseSwapFileEx(IPDF* pdf, int32_t use, int32_t limitInKilobytes, co
         swapFile.Set(use != 0, uint64_t{1024} * static_cast<uint64_t>(std::max(limitInKilobytes, 0)), Path(directory));
     });
 }
+
+// Signing with a certificate isn't part of the library. The document stays open, to be signed by someone else.
+int32_t pdfCloseAndSignFile(IPDF* pdf, const char*, const char*, const char*, const char*)
+{
+    return Succeeded(pdf, "CloseAndSignFile", [](CPDFCore&) {
+        throw CDrvException(InClass(DOCDRV::ErrorClass::State, Error::SignatureHandlerDisabled));
+    });
+}
+
+int32_t pdfCloseAndSignFileEx(IPDF* pdf, const char*, const char*, const char*, const char*, const char*, const char*,
+                              int32_t, int32_t)
+{
+    return pdfCloseAndSignFile(pdf, nullptr, nullptr, nullptr, nullptr);
+}
