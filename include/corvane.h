@@ -45,7 +45,6 @@ typedef struct IFont IFont;             /* a font of a document */
 typedef struct IColorSpace IColorSpace; /* a colour space of a document */
 typedef struct IFunction IFunction;     /* a function that a colour space uses */
 typedef struct IField IField;           /* a form field */
-typedef struct IAnnot IAnnot;           /* an annotation */
 typedef struct ISoftMask ISoftMask;     /* a soft mask, used in a graphics state */
 typedef struct IImage IImage;           /* an image of a document */
 typedef struct IRasterizer IRasterizer; /* renders pages into a bitmap */
