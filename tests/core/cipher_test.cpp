@@ -17,7 +17,7 @@ Bytes FromHex(std::string_view text)
 
 AESBlock BlockFromHex(std::string_view text)
 {
-    AESBlock block;
+    AESBlock block{};
     std::ranges::copy(FromHex(text), block.begin());
     return block;
 }
