@@ -1,4 +1,6 @@
 #include "core/utf.h"
+#include "font/bidi.h"
+#include "font/unicode.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/interface/guard.h"
 
@@ -24,6 +26,17 @@ int32_t pdfStrLenA(const char* text)
 int32_t pdfStrLenW(const char16_t* text)
 {
     return static_cast<int32_t>(Length(text));
+}
+
+const char16_t* pdfConvToUnicode(IPDF* pdf, const char* text, int32_t codePage)
+{
+    return Value(pdf, "ConvToUnicode", [&](CPDFReturnedTexts& texts) -> const char16_t* {
+        if (Length(text) == 0) return nullptr;
+        std::optional<std::u16string> result = DOCDRV::CodePageToUTF16(codePage, text);
+        if (!result) return nullptr;
+        if (codePage == PDF_CP_862) result->resize(DRV_FONT::BidiReorder(*result, 1)); // Hebrew
+        return texts.Keep(std::move(*result));
+    });
 }
 
 const char32_t* pdfUTF16ToUTF32(IPDF* pdf, const char16_t* text)

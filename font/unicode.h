@@ -1,0 +1,26 @@
+#pragma once
+
+#include "font/font_code_pages.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// What the 8-bit texts that callers pass stand for.
+namespace DOCDRV {
+
+class CErrorLog;
+
+// UTF-8. Text that isn't well-formed is used up to there and reported in the log.
+std::u16string UTF8ToUTF16(std::string_view text, CErrorLog& log);
+std::string UTF8ToAnsi(std::string_view text, CErrorLog& log);
+
+// Text in a code page of single bytes, by its number in the interface; nothing for any other code page. Codes
+// without a character become 0.
+std::optional<std::u16string> CodePageToUTF16(int32_t codePage, std::string_view text);
+
+// The way back through the table of a code page. Zeros become question marks, what the table lacks becomes 0.
+std::string UTF16ToCodePage(std::u16string_view text, const DRV_FONT::TCodeTable& table);
+
+} // namespace DOCDRV
