@@ -1,0 +1,115 @@
+#include "core/bytes.h"
+#include "core/error.h"
+#include "main/icc_header.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <initializer_list>
+#include <lcms2.h>
+#include <string_view>
+#include <utility>
+
+namespace DOCDRV::CLR {
+
+namespace {
+
+struct TProfile {
+    cmsHPROFILE Handle;
+
+    ~TProfile() { cmsCloseProfile(Handle); }
+    Bytes Save() const
+    {
+        cmsUInt32Number size = 0;
+        cmsSaveProfileToMem(Handle, nullptr, &size);
+        Bytes data(size);
+        cmsSaveProfileToMem(Handle, data.data(), &size);
+        return data;
+    }
+};
+
+Bytes DisplayProfile(double version, std::initializer_list<std::pair<const char*, const char*>> descriptions)
+{
+    const TProfile profile{cmsCreate_sRGBProfile()};
+    cmsSetProfileVersion(profile.Handle, version);
+    cmsMLU* const texts = cmsMLUalloc(nullptr, 0);
+    for (const auto& [language, text] : descriptions) cmsMLUsetASCII(texts, language, "US", text);
+    cmsWriteTag(profile.Handle, cmsSigProfileDescriptionTag, texts);
+    cmsMLUfree(texts);
+    return profile.Save();
+}
+
+void Put(Bytes& data, size_t offset, std::string_view bytes)
+{
+    std::ranges::copy(bytes, data.begin() + static_cast<std::ptrdiff_t>(offset));
+}
+
+size_t Find(const Bytes& data, std::string_view bytes, size_t from)
+{
+    return std::string_view(reinterpret_cast<const char*>(data.data()), data.size()).find(bytes, from);
+}
+
+int32_t CodeOf(const Bytes& profile)
+{
+    try {
+        ReadICCHeader(profile);
+    } catch (const CDrvException& e) {
+        return e.Code();
+    }
+    return 0;
+}
+
+} // namespace
+
+TEST(ICCHeader, DescribesProfilesOfBothVersions)
+{
+    for (const double version : {2.1, 4.3}) {
+        const auto info = ReadICCHeader(DisplayProfile(version, {{"en", "Our display"}}));
+        EXPECT_EQ(info.Description, "Our display");
+        EXPECT_EQ(info.MajorVersion, static_cast<int>(version));
+        EXPECT_EQ(info.ColorSpace, TColorSpaceType::RGB);
+        EXPECT_EQ(info.Components, 3);
+    }
+    EXPECT_EQ(ReadICCHeader(DisplayProfile(4.3, {{"de", "Anzeige"}, {"en", "Display"}})).Description, "Display");
+    EXPECT_EQ(ReadICCHeader(DisplayProfile(4.3, {{"fr", "Ecran"}, {"de", "Anzeige"}})).Description, "Ecran");
+}
+
+TEST(ICCHeader, RefusesWhatCannotBeEmbedded)
+{
+    const Bytes sound = DisplayProfile(2.1, {{"en", "Our display"}});
+    const struct {
+        size_t Offset;
+        std::string_view Bytes;
+        int32_t Code;
+    } cases[] = {
+        {36, "none", Error::InvalidOrDamagedICCProfile},
+        {12, "link", Error::UnsupportedICCDeviceClass},
+        {16, "XYZ ", Error::UnsupportedICCInputColorSpace},
+        {128, std::string_view("\0\0\0\0", 4), Error::InvalidOrDamagedICCProfile},   // no tags
+        {136, "\xFF\xFF\xFF\xF0", Error::InvalidOrDamagedICCProfile},                // a tag beyond the end
+        {140, std::string_view("\0\0\0\x0B", 4), Error::InvalidOrDamagedICCProfile}, // a tag without content
+    };
+    for (const auto& [offset, bytes, code] : cases) {
+        Bytes damaged = sound;
+        Put(damaged, offset, bytes);
+        EXPECT_EQ(CodeOf(damaged), code) << "at " << offset;
+    }
+    EXPECT_EQ(CodeOf(Bytes(sound.begin(), sound.begin() + 131)), Error::InvalidOrDamagedICCProfile);
+}
+
+TEST(ICCHeader, KeepsWithinTheDescriptionWhateverItsCountsSay)
+{
+    constexpr std::string_view kHuge = "\xFF\xFF\xFF\xFF";
+    Bytes old = DisplayProfile(2.1, {{"en", "Our display"}});
+    Put(old, Find(old, "desc", 136) + 8, kHuge);
+    EXPECT_EQ(ReadICCHeader(old).Description, "Our display");
+
+    Bytes current = DisplayProfile(4.3, {{"de", "Anzeige"}});
+    const size_t tag = Find(current, "mluc", 136);
+    Put(current, tag + 8, kHuge);  // texts
+    Put(current, tag + 20, kHuge); // length of the first one
+    EXPECT_EQ(ReadICCHeader(current).Description.substr(0, 7), "Anzeige");
+    Put(current, tag + 24, kHuge); // its place
+    EXPECT_EQ(ReadICCHeader(current).Description, "");
+}
+
+} // namespace DOCDRV::CLR
