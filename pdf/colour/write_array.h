@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/stream.h"
+#include "pdf/colour/interval.h"
+
+#include <concepts>
+#include <string_view>
+#include <vector>
+
+namespace Corvane {
+
+// Writes the entry of a dictionary that holds these numbers, or nothing when there are none.
+template <class Number>
+void WriteArray(DOCDRV::CStream& out, std::string_view key, const std::vector<Number>& numbers)
+{
+    char separator = '[';
+    if (!numbers.empty()) out.Write(key);
+    for (const Number number : numbers) {
+        out.Put(separator);
+        if constexpr (std::integral<Number>)
+            out.Printf("%d", number);
+        else
+            out.Printf("%f", number);
+        separator = ' ';
+    }
+    if (!numbers.empty()) out.Put(']');
+}
+
+inline void WriteArray(DOCDRV::CStream& out, std::string_view key, const std::vector<TInterval>& intervals)
+{
+    std::vector<float> numbers;
+    for (const auto [min, max] : intervals) numbers.insert(numbers.end(), {min, max});
+    WriteArray(out, key, numbers);
+}
+
+} // namespace Corvane
