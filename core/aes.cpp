@@ -94,10 +94,11 @@ AESBlock Crypt(const AESBlock& in, const uint32_t* key, size_t rounds, const Wor
 
     const auto round = [&](auto mix, const auto& table) {
         key += 4;
-        const auto s = state;
-        for (size_t i = 0; i < 4; ++i) {
-            state[i] = mix(table, s[i], s[(i + Shift) % 4], s[(i + 2) % 4], s[(i + 3 * Shift) % 4]) ^ key[i];
-        }
+        const auto column = [&](size_t i) {
+            return mix(table, state[i], state[(i + Shift) % 4], state[(i + 2) % 4], state[(i + 3 * Shift) % 4]) ^
+                   key[i];
+        };
+        state = {column(0), column(1), column(2), column(3)};
     };
     for (size_t i = 1; i < rounds; ++i) round(MixColumn, columns);
     round(SubstituteWord, last);

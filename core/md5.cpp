@@ -28,22 +28,25 @@ void MD5Algorithm::Transform(State& state, const uint8_t* block)
     }
     auto [a, b, c, d] = state;
     const auto round = [&](size_t number, auto mix, size_t factor, size_t offset) {
-        for (size_t i = 0; i < 16; ++i) {
-            const uint32_t sum = a + mix(b, c, d) + kConstants[16 * number + i] + words[(factor * i + offset) % 16];
-            a = d;
-            d = c;
-            c = b;
-            b += std::rotl(sum, kRotations[number][i % 4]);
+        const auto step = [&](uint32_t& w, uint32_t x, uint32_t y, uint32_t z, size_t i) {
+            w += mix(x, y, z) + kConstants[16 * number + i] + words[(factor * i + offset) % 16];
+            w = x + std::rotl(w, kRotations[number][i % 4]);
+        };
+        for (size_t i = 0; i < 16; i += 4) {
+            step(a, b, c, d, i);
+            step(d, a, b, c, i + 1);
+            step(c, d, a, b, i + 2);
+            step(b, c, d, a, i + 3);
         }
     };
-    round(
-        0, [](uint32_t x, uint32_t y, uint32_t z) { return (x & y) | (~x & z); }, 1, 0);
-    round(
-        1, [](uint32_t x, uint32_t y, uint32_t z) { return (x & z) | (y & ~z); }, 5, 1);
-    round(
-        2, [](uint32_t x, uint32_t y, uint32_t z) { return x ^ y ^ z; }, 3, 5);
-    round(
-        3, [](uint32_t x, uint32_t y, uint32_t z) { return y ^ (x | ~z); }, 7, 0);
+    const auto mix0 = [](uint32_t x, uint32_t y, uint32_t z) { return (x & y) | (~x & z); };
+    const auto mix1 = [](uint32_t x, uint32_t y, uint32_t z) { return (x & z) | (y & ~z); };
+    const auto mix2 = [](uint32_t x, uint32_t y, uint32_t z) { return x ^ y ^ z; };
+    const auto mix3 = [](uint32_t x, uint32_t y, uint32_t z) { return y ^ (x | ~z); };
+    round(0, mix0, 1, 0);
+    round(1, mix1, 5, 1);
+    round(2, mix2, 3, 5);
+    round(3, mix3, 7, 0);
     state = {state[0] + a, state[1] + b, state[2] + c, state[3] + d};
 }
 

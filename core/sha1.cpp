@@ -22,12 +22,12 @@ void SHA1Algorithm::Transform(State& state, const uint8_t* block)
             a = sum;
         }
     };
+    const auto choice = [](uint32_t x, uint32_t y, uint32_t z) { return (x & y) | (~x & z); };
     const auto parity = [](uint32_t x, uint32_t y, uint32_t z) { return x ^ y ^ z; };
-    round(
-        0, [](uint32_t x, uint32_t y, uint32_t z) { return (x & y) | (~x & z); }, 0x5A827999);
+    const auto majority = [](uint32_t x, uint32_t y, uint32_t z) { return (x & y) | (x & z) | (y & z); };
+    round(0, choice, 0x5A827999);
     round(1, parity, 0x6ED9EBA1);
-    round(
-        2, [](uint32_t x, uint32_t y, uint32_t z) { return (x & y) | (x & z) | (y & z); }, 0x8F1BBCDC);
+    round(2, majority, 0x8F1BBCDC);
     round(3, parity, 0xCA62C1D6);
     state = {state[0] + a, state[1] + b, state[2] + c, state[3] + d, state[4] + e};
 }
