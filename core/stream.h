@@ -2,9 +2,9 @@
 
 #include "core/bytes.h"
 #include "core/format.h"
+#include "core/output_file.h"
 
 #include <cstdint>
-#include <cstdio>
 #include <memory>
 #include <span>
 #include <string>
@@ -24,7 +24,7 @@ public:
 
     // Goes on in a new file at that path (UTF-8), which first gets what was written so far, to memory or to another
     // file. If the new one can't be opened or written, everything stays as it was.
-    void MoveToFile(const std::string& path);
+    void MoveToFile(const std::string& path, COutputFile::TReplace replace = COutputFile::TReplace::Now);
     bool IsFile() const { return m_file != nullptr; }
 
     void Write(std::span<const uint8_t> bytes);
@@ -60,15 +60,11 @@ public:
     void Close();
 
 private:
-    struct FileCloser {
-        void operator()(std::FILE* file) const { std::fclose(file); }
-    };
-
     void FlushWhenFull();
     void Flush();
 
     Bytes m_buffer;
-    std::unique_ptr<std::FILE, FileCloser> m_file;
+    std::unique_ptr<COutputFile> m_file;
     uint64_t m_flushed = 0;
 };
 

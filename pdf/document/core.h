@@ -132,6 +132,9 @@ public:
     // emptied first, so each may still use those made before it.
     virtual void Free() noexcept {}
 
+    // Whether the area still reads from the file at a path. A document that is written there takes its place only when
+    // it's complete.
+    virtual bool Reads(const std::string&) const { return false; }
     // Brings everything that the file will hold into its last form, before the first object gets its number:
     // appearances that nobody drew, dates, entries that turned out to be empty.
     virtual void PrepareFile() {}

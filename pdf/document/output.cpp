@@ -90,8 +90,14 @@ void CPDFOutput::Create(const std::string& path)
     m_core.ErrorLog.Clear();
 
     auto document = std::make_unique<TDocument>();
-    if (!path.empty()) document->Out.MoveToFile(path);
+    if (!path.empty()) MoveToFile(document->Out, path);
     m_document = std::move(document);
+}
+
+void CPDFOutput::MoveToFile(CStream& out, const std::string& path) const
+{
+    const bool isSource = std::ranges::any_of(m_core.Areas(), [&](const CPDFArea* area) { return area->Reads(path); });
+    out.MoveToFile(path, isSource ? COutputFile::TReplace::WhenComplete : COutputFile::TReplace::Now);
 }
 
 CPDFOutput::TDocument& CPDFOutput::Document() const
@@ -108,7 +114,7 @@ void CPDFOutput::RequireOpen() const
 void CPDFOutput::MoveTo(const std::string& path)
 {
     if (Document().State == TState::Writing) throw CDrvException(Error::NotSupported);
-    m_document->Out.MoveToFile(path);
+    MoveToFile(m_document->Out, path);
 }
 
 std::span<const uint8_t> CPDFOutput::Buffer() const

@@ -11,6 +11,7 @@
 #include <string_view>
 
 namespace DOCDRV {
+class CStream;
 struct TPassword;
 } // namespace DOCDRV
 
@@ -56,6 +57,7 @@ private:
     struct TDocument;
 
     TDocument& Document() const;
+    void MoveToFile(DOCDRV::CStream& out, const std::string& path) const;
     void BeginFile();
     void WriteFile();
     void ForEachRootOfAll(const std::function<void(TFileSection, DOCDRV::CBaseObject&)>& visit);

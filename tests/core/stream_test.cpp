@@ -85,6 +85,34 @@ TEST(Stream, ContinuesInAFileWithWhatItHeld)
     std::filesystem::remove(firstPath);
 }
 
+TEST(Stream, LeavesAnOldFileAloneUntilTheNewOneIsComplete)
+{
+    const auto directory = std::filesystem::path(testing::TempDir()) / "corvane_replaced";
+    const auto path = directory / "file";
+    const auto link = directory / "link";
+    const auto content = [&] {
+        std::ifstream file(path, std::ios::binary);
+        return std::string{std::istreambuf_iterator<char>(file), {}};
+    };
+    std::filesystem::create_directory(directory);
+    std::ofstream(path) << "old";
+    std::filesystem::create_symlink(path, link);
+    const auto rights = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+    std::filesystem::permissions(path, rights);
+
+    for (const bool completes : {false, true}) {
+        CStream out(Bytes{'n', 'e'});
+        out.MoveToFile(link, COutputFile::TReplace::WhenComplete);
+        out.Put('w');
+        EXPECT_EQ(content(), "old");
+        if (completes) out.Close();
+    }
+    EXPECT_EQ(content(), "new");
+    EXPECT_TRUE(std::filesystem::is_symlink(link));
+    EXPECT_EQ(std::filesystem::status(path).permissions(), rights);
+    EXPECT_EQ(std::filesystem::remove_all(directory), 3u) << "no other file is left";
+}
+
 TEST(Stream, ReportsAFullDiskAtTheLatestWhenItCloses)
 {
     CStream out;
