@@ -81,7 +81,7 @@ void CPDFOutput::Free() noexcept
 
 void CPDFOutput::Create(const std::string& path)
 {
-    if (m_core.IsShared()) throw CDrvException(Error::NotSupported);
+    RequireIdle();
     if (m_document) {
         m_core.SetError(Error::OpenDocumentInMemory);
         m_core.FreePDF(); // at once: after this call it would take the new document too
@@ -111,10 +111,16 @@ void CPDFOutput::RequireOpen() const
     if (Document().State != TState::Open) throw CDrvException(Error::NotSupported);
 }
 
+// While something works on the document, a callback of the host can't take it away.
+void CPDFOutput::RequireIdle() const
+{
+    if (m_core.IsShared()) throw CDrvException(Error::NotSupported);
+}
+
 void CPDFOutput::MoveTo(const std::string& path)
 {
-    if (Document().State == TState::Writing) throw CDrvException(Error::NotSupported);
-    MoveToFile(m_document->Out, path);
+    RequireIdle();
+    MoveToFile(Document().Out, path);
 }
 
 std::span<const uint8_t> CPDFOutput::Buffer() const
@@ -175,8 +181,8 @@ void CPDFOutput::CloseEncrypted(const TPassword& open, const TPassword& owner, i
 
 void CPDFOutput::Close()
 {
+    RequireIdle();
     TDocument& document = Document();
-    if (document.State == TState::Writing) throw CDrvException(Error::NotSupported);
     m_core.ClearLastError();
     const bool isFile = document.Out.IsFile();
     try {
@@ -197,9 +203,9 @@ void CPDFOutput::WriteFile()
 {
     TDocument& document = *m_document;
     CPDFWriter& writer = document.Writer;
-    document.State = TState::Writing;
     BeginFile();
     for (CPDFArea* const area : m_core.Areas()) area->PrepareFile();
+    document.State = TState::Writing;
 
     const std::vector<CBaseObject*> grown = writer.CompleteObjects();
     TTrailer trailer{.FileID = document.FileID};

@@ -57,6 +57,7 @@ private:
     struct TDocument;
 
     TDocument& Document() const;
+    void RequireIdle() const;
     void MoveToFile(DOCDRV::CStream& out, const std::string& path) const;
     void BeginFile();
     void WriteFile();
