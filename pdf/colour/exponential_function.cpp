@@ -3,6 +3,7 @@
 #include "core/error.h"
 #include "pdf/colour/unpack_color.h"
 #include "pdf/colour/write_array.h"
+#include "pdf/writer/writer.h"
 
 #include <cmath>
 
@@ -39,13 +40,16 @@ IPDFFunction::TEvaluator CExponentialFunction::MakeEvaluator(size_t inputs, size
     }};
 }
 
-void CExponentialFunction::WriteEntries(DOCDRV::CStream& out) const
+void CExponentialFunction::Write(CPDFWriter& writer)
 {
+    DOCDRV::CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
     out.Printf("/FunctionType 2/N %f", N);
     WriteArray(out, "/Domain", Domain);
     WriteArray(out, "/Range", Range);
     WriteArray(out, "/C0", C0);
     WriteArray(out, "/C1", C1);
+    writer.EndDictionary(*this);
 }
 
 } // namespace Corvane

@@ -20,7 +20,7 @@ public:
     // Between two packed colours of 1, 3 or 4 components, for inputs from 0 to 1.
     CExponentialFunction(float exponent, uint32_t color1, uint32_t color2, size_t components);
 
-    void WriteEntries(DOCDRV::CStream& out) const override;
+    void Write(CPDFWriter& writer) override;
 
 protected:
     TEvaluator MakeEvaluator(size_t inputs, size_t outputs, int levels) override;

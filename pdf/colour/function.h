@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/base_object.h"
-#include "core/stream.h"
 #include "pdf/colour/interval.h"
 
 #include <cstddef>
@@ -25,6 +24,8 @@ public:
     std::vector<TInterval> Domain; // of each input
     std::vector<TInterval> Range;  // of each output, or empty
 
+    IPDFFunction() { SetUsed(); } // who refers to a function needs it
+
     // Throws when the function can't serve so many inputs and outputs, and then stays as it was. In a damaged file,
     // functions contain each other or even themselves, so the levels have a limit.
     void Prepare(size_t inputs, size_t outputs, int levels = kMaxLevels);
@@ -33,9 +34,6 @@ public:
 
     // All outputs are 0 unless the function is prepared for these counts.
     void Evaluate(std::span<const float> in, std::span<float> out) const;
-
-    // Writes the entries of the dictionary but for those that are only kept.
-    virtual void WriteEntries(DOCDRV::CStream& out) const = 0;
 
 protected:
     struct TEvaluator {

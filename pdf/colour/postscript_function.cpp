@@ -4,6 +4,7 @@
 #include "pdf/colour/calculator.h"
 #include "pdf/colour/tint_samples.h"
 #include "pdf/colour/write_array.h"
+#include "pdf/writer/writer.h"
 
 #include <algorithm>
 #include <utility>
@@ -42,11 +43,14 @@ IPDFFunction::TEvaluator CPostScriptFunction::MakeEvaluator(size_t inputs, size_
     }};
 }
 
-void CPostScriptFunction::WriteEntries(DOCDRV::CStream& out) const
+void CPostScriptFunction::Write(CPDFWriter& writer)
 {
+    DOCDRV::CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
     out.Write("/FunctionType 4");
     WriteArray(out, "/Domain", Domain);
     WriteArray(out, "/Range", Range);
+    writer.EndStream(*this, Program);
 }
 
 } // namespace Corvane

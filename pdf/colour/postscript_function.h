@@ -18,7 +18,7 @@ public:
     // The tint transform of colorants into an alternate space of so many components, L, a and b for a Lab space.
     CPostScriptFunction(std::string_view program, size_t colorants, size_t components, bool isLab);
 
-    void WriteEntries(DOCDRV::CStream& out) const override;
+    void Write(CPDFWriter& writer) override;
 
 protected:
     TEvaluator MakeEvaluator(size_t inputs, size_t outputs, int levels) override;

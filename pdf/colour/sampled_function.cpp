@@ -5,6 +5,7 @@
 #include "core/saturate.h"
 #include "pdf/colour/tint_samples.h"
 #include "pdf/colour/write_array.h"
+#include "pdf/writer/writer.h"
 
 #include <algorithm>
 #include <array>
@@ -141,8 +142,10 @@ void CSampledFunction::InitTintSamples(uint32_t color, size_t components, bool i
     Unprepare();
 }
 
-void CSampledFunction::WriteEntries(DOCDRV::CStream& out) const
+void CSampledFunction::Write(CPDFWriter& writer)
 {
+    DOCDRV::CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
     out.Printf("/FunctionType 0/BitsPerSample %d", BitsPerSample);
     if (Order != 1) out.Printf("/Order %d", Order);
     WriteArray(out, "/Domain", Domain);
@@ -150,6 +153,7 @@ void CSampledFunction::WriteEntries(DOCDRV::CStream& out) const
     WriteArray(out, "/Encode", Encode);
     WriteArray(out, "/Decode", Decode);
     WriteArray(out, "/Size", Size);
+    writer.EndStream(*this, Samples);
 }
 
 } // namespace Corvane

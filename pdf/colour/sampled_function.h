@@ -24,7 +24,7 @@ public:
     // components. The colour of a Lab space is L, a and b.
     void InitTintSamples(uint32_t color, size_t components, bool isLab);
 
-    void WriteEntries(DOCDRV::CStream& out) const override;
+    void Write(CPDFWriter& writer) override;
 
 protected:
     TEvaluator MakeEvaluator(size_t inputs, size_t outputs, int levels) override;

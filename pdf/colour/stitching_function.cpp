@@ -2,6 +2,7 @@
 
 #include "core/error.h"
 #include "pdf/colour/write_array.h"
+#include "pdf/writer/writer.h"
 
 #include <algorithm>
 #include <string_view>
@@ -60,8 +61,10 @@ void CStitchingFunction::ForEachChild(const Visitor& visit) const
     VisitKeptObjects(visit);
 }
 
-void CStitchingFunction::WriteEntries(DOCDRV::CStream& out) const
+void CStitchingFunction::Write(CPDFWriter& writer)
 {
+    DOCDRV::CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
     out.Write("/FunctionType 3");
     if (Bounds.empty()) out.Write("/Bounds[]");
     WriteArray(out, "/Bounds", Bounds);
@@ -76,6 +79,7 @@ void CStitchingFunction::WriteEntries(DOCDRV::CStream& out) const
         separator = " ";
     }
     out.Put(']');
+    writer.EndDictionary(*this);
 }
 
 } // namespace Corvane

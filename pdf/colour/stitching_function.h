@@ -15,7 +15,7 @@ public:
     std::vector<TInterval> Encode; // what each function gets for the ends of its part
 
     void ForEachChild(const Visitor& visit) const override;
-    void WriteEntries(DOCDRV::CStream& out) const override;
+    void Write(CPDFWriter& writer) override;
 
 protected:
     TEvaluator MakeEvaluator(size_t inputs, size_t outputs, int levels) override;

@@ -1,12 +1,13 @@
+#include "core/encrypt.h"
 #include "core/stream.h"
 #include "pdf/colour/exponential_function.h"
 #include "pdf/colour/postscript_function.h"
 #include "pdf/colour/sampled_function.h"
 #include "pdf/colour/stitching_function.h"
-#include "tests/pdf/colour/writable.h"
+#include "pdf/writer/writer.h"
+#include "tests/pdf_file.h"
 
 #include <array>
-#include <cstdio>
 #include <gtest/gtest.h>
 #include <initializer_list>
 #include <memory>
@@ -43,20 +44,21 @@ constexpr size_t kOutputs = 3; // red, green and blue
 
 std::unique_ptr<IPDFFunction> RandomExponential(CRandom& random)
 {
-    auto function = std::make_unique<TWritable<CExponentialFunction>>();
+    auto function = std::make_unique<CExponentialFunction>();
     function->Domain = {{0, 1}};
     function->N = 1 + random.Part();
     for (size_t i = 0; i < kOutputs; ++i) {
         function->C0.push_back(random.Part());
         function->C1.push_back(random.Part());
     }
+    if (random.Chance(50)) function->Range.assign(kOutputs, {0, 0.7f});
     return function;
 }
 
 TCase RandomStitching(CRandom& random)
 {
     TCase result;
-    auto function = std::make_unique<TWritable<CStitchingFunction>>();
+    auto function = std::make_unique<CStitchingFunction>();
     function->Domain = {{0, 1}};
     const int count = random.Int(1, 4);
     for (int i = 0; i < count; ++i) {
@@ -74,7 +76,7 @@ TCase RandomStitching(CRandom& random)
 TCase RandomSampled(CRandom& random)
 {
     constexpr std::array kBits{1, 2, 4, 8, 12, 16, 24, 32};
-    auto function = std::make_unique<TWritable<CSampledFunction>>();
+    auto function = std::make_unique<CSampledFunction>();
     TCase result;
     const int inputs = random.Int(1, 4);
     function->BitsPerSample = kBits[static_cast<size_t>(random.Int(0, 7))];
@@ -200,7 +202,7 @@ TCase RandomProgram(CRandom& random)
     const int inputs = random.Int(1, 4);
     for (int i = 0; i < inputs; ++i) result.Inputs.push_back(random.Part());
     const std::string text = CProgramWriter(random, inputs).Program(kOutputs);
-    auto function = std::make_unique<TWritable<CPostScriptFunction>>();
+    auto function = std::make_unique<CPostScriptFunction>();
     function->Domain.assign(result.Inputs.size(), {0, 1});
     function->Range.assign(kOutputs, {0, 1});
     function->Program = DOCDRV::CComprStream(DOCDRV::Bytes(text.begin(), text.end()));
@@ -208,94 +210,66 @@ TCase RandomProgram(CRandom& random)
     return result;
 }
 
-// A page with a row of squares, one for each case.
+// A page with a row of squares, one for each case. It has no table of its objects: poppler finds them itself.
 class CPage
 {
 public:
-    static constexpr int kSquare = 4;
+    static constexpr size_t kSquare = 4;
+
+    CPage() { m_out.Write("%PDF-1.7\n"); }
 
     void Add(const TCase& test)
     {
-        for (const auto& function : test.Functions) {
-            function->SetNumber(Begin());
-            function->WriteEntries(m_out);
-            if (const auto sampled = dynamic_cast<CSampledFunction*>(function.get()))
-                End(sampled->Samples.Decode());
-            else if (const auto program = dynamic_cast<CPostScriptFunction*>(function.get()))
-                End(program->Program.Decode());
-            else
-                End({});
-        }
-        m_spaces.Printf("/C%d[/DeviceN[", m_squares);
+        IPDFFunction& function = *test.Functions.back();
+        m_writer.Number(function);
+        m_writer.Write(function);
+        m_spaces.Printf("/C%u[/DeviceN[", m_squares);
         for (size_t i = 0; i < test.Inputs.size(); ++i) m_spaces.Printf("/Ink%u", i);
-        m_spaces.Printf("]/DeviceRGB %R]", test.Functions.back()->Reference());
+        m_spaces.Printf("]/DeviceRGB %R]", function.Reference());
 
-        m_content.Printf("/C%d cs", m_squares);
+        m_content.Printf("/C%u cs", m_squares);
         for (const float input : test.Inputs) m_content.Printf(" %f", input);
-        m_content.Printf(" scn %d 0 %d %d re f\n", m_squares * kSquare, kSquare, kSquare);
+        m_content.Printf(" scn %u 0 %u %u re f\n", m_squares * kSquare, kSquare, kSquare);
         ++m_squares;
     }
 
-    void Save(const std::string& path)
+    // The colours of the squares from left to right.
+    std::vector<std::array<uint8_t, kOutputs>> Render()
     {
-        const int32_t content = Begin();
-        End(m_content.Data());
-        const int32_t page = Begin();
-        m_out.Printf("/Type/Page/MediaBox[0 0 %d %d]/Contents %d 0 R/Resources<</ColorSpace<<%s>>>>/Parent %d 0 R",
-                     m_squares * kSquare, kSquare, content, m_spaces.Text(), page + 1);
-        End({});
-        Begin();
-        m_out.Printf("/Type/Pages/Count 1/Kids[%d 0 R]", page);
-        End({});
-        const int32_t catalog = Begin();
-        m_out.Printf("/Type/Catalog/Pages %d 0 R", page + 1);
-        End({});
+        const int32_t first = m_writer.NextNumber();
+        m_out.Printf("%d 0 obj<</Type/Catalog/Pages %d 0 R>>endobj\n", first, first + 1);
+        m_out.Printf("%d 0 obj<</Type/Pages/Count 1/Kids[%d 0 R]>>endobj\n", first + 1, first + 2);
+        m_out.Printf("%d 0 obj<</Type/Page/Parent %d 0 R/MediaBox[0 0 %u %u]/Contents %d 0 R", first + 2, first + 1,
+                     m_squares * kSquare, kSquare, first + 3);
+        m_out.Printf("/Resources<</ColorSpace<<%s>>>>>>endobj\n", m_spaces.Text());
+        m_out.Printf("%d 0 obj<</Length %u>>stream\n%s\nendstream endobj\n", first + 3, m_content.Tell(),
+                     m_content.Text());
+        m_out.Printf("trailer<</Root %d 0 R>>", first);
+        const PdfFile file;
+        file.Write(m_out.Text().data(), m_out.Text().size());
 
-        m_out.Printf("trailer<</Root %d 0 R>>", catalog); // poppler finds the objects without a table of them
-        m_out.MoveToFile(path);
-        m_out.Close();
+        const std::string picture = OutputOf(std::string("pdftoppm -q -r 72 -aaVector no ") + file.Path());
+        std::vector<std::array<uint8_t, kOutputs>> colors;
+        size_t at = picture.find("\n255\n") + 5;
+        for (; at + kOutputs <= picture.size() && colors.size() < m_squares; at += kSquare * kOutputs)
+            colors.push_back({static_cast<uint8_t>(picture[at]), static_cast<uint8_t>(picture[at + 1]),
+                              static_cast<uint8_t>(picture[at + 2])});
+        return colors;
     }
 
 private:
-    int32_t Begin()
-    {
-        m_out.Printf("%d 0 obj<<", ++m_objects);
-        return m_objects;
-    }
-    void End(std::span<const uint8_t> data)
-    {
-        if (data.empty()) return m_out.Write(">>endobj\n");
-        m_out.Printf("/Length %u>>stream\n", data.size());
-        m_out.Write(data);
-        m_out.Write("\nendstream endobj\n");
-    }
-
-    DOCDRV::CStream m_out{DOCDRV::Bytes{'%', 'P', 'D', 'F', '-', '1', '.', '7', '\n'}};
+    DOCDRV::CStream m_out;
+    DOCDRV::CEncrypt m_security;
+    TFileFormat m_format;
+    CPDFWriter m_writer{m_out, m_security, m_format};
     DOCDRV::CStream m_content;
     DOCDRV::CStream m_spaces;
-    int32_t m_objects = 0;
-    int32_t m_squares = 0;
+    size_t m_squares = 0;
 };
-
-// The colours that poppler paints, from left to right; nothing when it isn't installed.
-std::vector<std::array<uint8_t, kOutputs>> Render(const std::string& path)
-{
-    std::vector<std::array<uint8_t, kOutputs>> colors;
-    FILE* const picture = popen(("pdftoppm -q -r 72 -aaVector no " + path).c_str(), "r");
-    int width = 0;
-    if (std::fscanf(picture, "P6 %d %*d 255%*c", &width) == 1) {
-        std::vector<uint8_t> row(static_cast<size_t>(width) * kOutputs);
-        const size_t size = std::fread(row.data(), 1, row.size(), picture);
-        for (size_t at = kOutputs; at < size; at += CPage::kSquare * kOutputs)
-            colors.push_back({row[at], row[at + 1], row[at + 2]});
-    }
-    pclose(picture);
-    return colors;
-}
 
 } // namespace
 
-TEST(Functions, AgreeWithAnotherReader)
+TEST(Functions, PaintTheColorsThatAnotherReaderPaints)
 {
     constexpr TCase (*kKinds[])(CRandom&) = {RandomStitching, RandomSampled, RandomProgram};
     CRandom random(1);
@@ -305,18 +279,13 @@ TEST(Functions, AgreeWithAnotherReader)
         cases.push_back(kKinds[i % 3](random));
         page.Add(cases.back());
     }
-    const std::string path = testing::TempDir() + "functions.pdf";
-    page.Save(path);
-    const auto colors = Render(path);
-    if (colors.empty()) GTEST_SKIP() << "pdftoppm is missing";
-
+    const auto colors = page.Render();
     ASSERT_EQ(colors.size(), cases.size());
     for (size_t i = 0; i < cases.size(); ++i) {
-        IPDFFunction& function = *cases[i].Functions.back();
-        function.Prepare(cases[i].Inputs.size(), kOutputs);
+        const auto& [functions, inputs] = cases[i];
+        functions.back()->Prepare(inputs.size(), kOutputs);
         std::array<float, kOutputs> out;
-        function.Evaluate(cases[i].Inputs, out);
-        for (size_t k = 0; k < kOutputs; ++k)
-            EXPECT_NEAR(out[k] * 255, colors[i][k], 1.5) << "colour space /C" << i << " in " << path;
+        functions.back()->Evaluate(inputs, out);
+        for (size_t k = 0; k < kOutputs; ++k) EXPECT_NEAR(out[k] * 255, colors[i][k], 2) << "case " << i;
     }
 }

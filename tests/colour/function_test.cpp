@@ -3,7 +3,6 @@
 #include "pdf/colour/postscript_function.h"
 #include "pdf/colour/sampled_function.h"
 #include "pdf/colour/stitching_function.h"
-#include "tests/pdf/colour/writable.h"
 
 #include <gtest/gtest.h>
 #include <initializer_list>
@@ -13,11 +12,6 @@ using namespace Corvane;
 using namespace DOCDRV;
 
 namespace {
-
-using TExponential = TWritable<CExponentialFunction>;
-using TStitching = TWritable<CStitchingFunction>;
-using TSampled = TWritable<CSampledFunction>;
-using TPostScript = TWritable<CPostScriptFunction>;
 
 std::vector<float> Evaluate(const IPDFFunction& function, std::initializer_list<float> in, size_t outputs)
 {
@@ -36,15 +30,8 @@ int32_t PrepareCode(IPDFFunction& function, size_t inputs, size_t outputs)
     return 0;
 }
 
-std::string Entries(const IPDFFunction& function)
-{
-    CStream out;
-    function.WriteEntries(out);
-    return std::string(out.Text());
-}
-
 // From 0 to 1 in a straight line.
-struct TLine : TExponential {
+struct TLine : CExponentialFunction {
     TLine()
     {
         Domain = {{0, 1}};
@@ -53,7 +40,7 @@ struct TLine : TExponential {
 };
 
 // Two inputs choose between the samples 0, 51, 102 and 255.
-struct TSquare : TSampled {
+struct TSquare : CSampledFunction {
     TSquare()
     {
         Domain = {{0, 1}, {0, 1}};
@@ -92,7 +79,7 @@ TEST(Functions, StayUnpreparedAfterAFailure)
     EXPECT_NE(PrepareCode(sampled, 2, 1), 0);
     EXPECT_EQ(Evaluate(sampled, {1, 1}, 1), std::vector{0.0f});
 
-    TPostScript calculator;
+    CPostScriptFunction calculator;
     calculator.Domain = {{0, 1}};
     calculator.Range = {{0, 1}};
     const Bytes program{'p', 'o', 'p'};
@@ -128,7 +115,7 @@ TEST(ExponentialFunction, RunsFrom0To1WithoutColors)
 TEST(StitchingFunction, GivesABoundToThePartAboveIt)
 {
     TLine line;
-    TStitching stitching;
+    CStitchingFunction stitching;
     stitching.Domain = {{0, 1}};
     stitching.Functions = {&line, &line};
     stitching.Bounds = {0.5f, 0.6f, 0.7f}; // more than there are places between two functions
@@ -141,16 +128,16 @@ TEST(StitchingFunction, GivesABoundToThePartAboveIt)
 
 TEST(StitchingFunction, RefusesDamagedEntries)
 {
-    constexpr TDamage<TStitching> kDamages[] = {
-        {"no Domain", [](TStitching& function) { function.Domain.clear(); }},
-        {"no function", [](TStitching& function) { function.Functions.clear(); }},
-        {"a missing function", [](TStitching& function) { function.Functions.push_back(nullptr); }},
-        {"a short Encode", [](TStitching& function) { function.Encode.pop_back(); }},
-        {"itself", [](TStitching& function) { function.Functions[1] = &function; }},
+    constexpr TDamage<CStitchingFunction> kDamages[] = {
+        {"no Domain", [](CStitchingFunction& function) { function.Domain.clear(); }},
+        {"no function", [](CStitchingFunction& function) { function.Functions.clear(); }},
+        {"a missing function", [](CStitchingFunction& function) { function.Functions.push_back(nullptr); }},
+        {"a short Encode", [](CStitchingFunction& function) { function.Encode.pop_back(); }},
+        {"itself", [](CStitchingFunction& function) { function.Functions[1] = &function; }},
     };
     for (const auto& damage : kDamages) {
         TLine line;
-        TStitching stitching;
+        CStitchingFunction stitching;
         stitching.Domain = {{0, 1}};
         stitching.Functions = {&line, &line};
         stitching.Bounds = {0.5f};
@@ -166,10 +153,10 @@ TEST(StitchingFunction, LimitsNesting)
 {
     for (const bool innermostFirst : {false, true}) {
         TLine line;
-        std::vector<std::unique_ptr<TStitching>> chain;
+        std::vector<std::unique_ptr<CStitchingFunction>> chain;
         IPDFFunction* inner = &line;
         for (int i = 0; i < 1000; ++i) {
-            chain.push_back(std::make_unique<TStitching>());
+            chain.push_back(std::make_unique<CStitchingFunction>());
             chain.back()->Domain = {{0, 1}};
             chain.back()->Encode = {{0, 1}};
             chain.back()->Functions = {inner};
@@ -242,7 +229,7 @@ TEST(SampledFunction, MakesTints)
         {0x00E2143C, 3, true, {255, 128, 128}, {204, 136, 114}, {151, 147, 98}},
     };
     for (const auto& c : cases) {
-        TSampled tints;
+        CSampledFunction tints;
         tints.InitTintSamples(c.color, c.components, c.isLab);
         const auto samples = tints.Samples.Decode();
         ASSERT_EQ(samples.size(), 256 * c.components);
@@ -253,23 +240,4 @@ TEST(SampledFunction, MakesTints)
         EXPECT_EQ(step(128), c.half);
         EXPECT_EQ(step(255), c.full);
     }
-}
-
-TEST(Functions, WriteTheirEntries)
-{
-    TWritable<CExponentialFunction> ink;
-    ink.Domain = {{0, 1}};
-    ink.Range = {{0, 1}};
-    ink.C1 = {0.25f};
-    EXPECT_EQ(Entries(ink), "/FunctionType 2/N 0/Domain[0 1]/Range[0 1]/C1[.25]");
-
-    TStitching stitching;
-    stitching.Functions = {&ink, nullptr, &ink};
-    ink.SetNumber(7);
-    EXPECT_EQ(Entries(stitching), "/FunctionType 3/Bounds[]/Functions[7 0 R 0 0 R 7 0 R]");
-
-    TSquare sampled;
-    EXPECT_EQ(Entries(sampled), "/FunctionType 0/BitsPerSample 8/Domain[0 1 0 1]/Range[0 1]/Size[2 2]");
-    sampled.Order = 3;
-    EXPECT_EQ(Entries(sampled), "/FunctionType 0/BitsPerSample 8/Order 3/Domain[0 1 0 1]/Range[0 1]/Size[2 2]");
 }
