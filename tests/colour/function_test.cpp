@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 #include <initializer_list>
+#include <memory>
 #include <vector>
 
 using namespace Corvane;
@@ -82,8 +83,7 @@ TEST(Functions, StayUnpreparedAfterAFailure)
     CPostScriptFunction calculator;
     calculator.Domain = {{0, 1}};
     calculator.Range = {{0, 1}};
-    const Bytes program{'p', 'o', 'p'};
-    calculator.Program = CComprStream(program);
+    calculator.Program = CComprStream(Bytes{'p', 'o', 'p'});
     EXPECT_EQ(PrepareCode(calculator, 1, 1), Error::InvalidCalculatorFunction);
     EXPECT_EQ(PrepareCode(calculator, 1, 1), Error::InvalidCalculatorFunction);
     EXPECT_EQ(Evaluate(calculator, {1}, 1), std::vector{0.0f});
@@ -196,7 +196,7 @@ TEST(SampledFunction, RefusesDamagedEntries)
          [](TSquare& function) {
              function.Size = {-2, -2};
          }},
-        {"more samples than 64 bits count", [](TSquare& function) { function.Size.assign(2, 0x7FFFFFFF); }},
+        {"more samples than memory holds", [](TSquare& function) { function.Size.assign(2, 0x7FFFFFFF); }},
         {"odd samples", [](TSquare& function) { function.BitsPerSample = 33; }},
     };
     for (const auto& damage : kDamages) {
