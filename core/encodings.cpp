@@ -108,18 +108,6 @@ uint8_t FindPDFDocCode(char32_t character)
     return 0;
 }
 
-std::string ConvUTF8ToAnsi(std::string_view text, bool* illegal)
-{
-    std::string out;
-    out.reserve(text.size());
-    while (const auto character = TakeUTF8(text)) {
-        out.push_back(*character > 0xFFFF ? '?'
-                                          : static_cast<char>(UnicodeToWinAnsi(static_cast<char16_t>(*character))));
-    }
-    if (illegal) *illegal = !text.empty();
-    return out;
-}
-
 Bytes UTF8ToPDFDoc(std::string_view text, bool* lossy)
 {
     Bytes out;

@@ -4,7 +4,6 @@
 
 #include <array>
 #include <cstdint>
-#include <string>
 #include <string_view>
 
 namespace DOCDRV {
@@ -32,9 +31,8 @@ inline uint8_t UnicodeToWinAnsi(char16_t character)
 // The PDFDocEncoding code of a character, or 0 when the encoding lacks it.
 uint8_t FindPDFDocCode(char32_t character);
 
-// UTF-8 text in the 8-bit encodings, up to the first sequence that isn't well-formed ("illegal" tells of it) and
-// with a question mark for each character that the encoding lacks ("lossy" tells of both).
-std::string ConvUTF8ToAnsi(std::string_view text, bool* illegal = nullptr);
+// UTF-8 text in PDFDocEncoding, up to the first sequence that isn't well-formed and with a question mark for each
+// character that the encoding lacks; "lossy" tells of both.
 Bytes UTF8ToPDFDoc(std::string_view text, bool* lossy = nullptr);
 
 } // namespace DOCDRV

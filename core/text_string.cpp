@@ -20,12 +20,12 @@ std::string_view AsChars(std::span<const uint8_t> bytes)
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-// Codes that WinAnsi leaves free carry the characters that only PDFDocEncoding has.
+// The codes that WinAnsi leaves free, for which its table shows a bullet, carry the characters that only
+// PDFDocEncoding has.
 char16_t AnsiCharacter(uint8_t code)
 {
-    const char16_t character = kWinAnsiToUnicode[code];
-    const bool isFree = character == kWinAnsiToUnicode[0x95] && code != 0x95 && code != 0x7F;
-    return isFree ? kPDFDocToUnicode[kWinAnsiToPDFDoc[code]] : character;
+    const bool isFree = kWinAnsiToUnicode[code] == 0x2022 && code != 0x95 && code != 0x7F;
+    return isFree ? kPDFDocToUnicode[kWinAnsiToPDFDoc[code]] : kWinAnsiToUnicode[code];
 }
 
 std::u16string ReadUnits(std::span<const uint8_t> bytes, int highByte)

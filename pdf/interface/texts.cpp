@@ -1,6 +1,6 @@
 #include "core/utf.h"
 #include "font/bidi.h"
-#include "font/unicode.h"
+#include "font/text_code_pages.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/interface/guard.h"
 

@@ -56,9 +56,6 @@ TEST(Utf, EndsAtTheFirstIllegalSequence)
         EXPECT_EQ(ConvUTF8ToUTF16("\xEF\xBB\xBFok" + std::string(sequence), &illegal), u"ok");
         EXPECT_TRUE(illegal);
     }
-    bool illegal = true;
-    EXPECT_EQ(ConvUTF8ToAnsi("A\xE2\x82\xAC\xC2\xA0\xC2\xAD\xF0\x9F\x98\x80", &illegal), "A\x80?-?");
-    EXPECT_FALSE(illegal);
 }
 
 TEST(Utf, TellsWhenAPasswordLosesCharacters)
@@ -86,6 +83,13 @@ TEST(String, WritesTheBytesThatItWasReadFrom)
                                        "A\0"sv)),
               CString("A"));
     EXPECT_EQ(CString::FromPdf(AsBytes("\xEF\xBB\xBF\xE4\xB8\x80")), CString(u"\u4E00"));
+}
+
+TEST(String, NarrowsToWinAnsi)
+{
+    EXPECT_EQ(CString(u"A\u20AC\u00A0\u00AD\u4E00").Ansi(), "A\x80?-?");
+    EXPECT_TRUE(CString(u"A\u20AC").IsAnsiCompatible());
+    EXPECT_FALSE(CString(u"\u00A0").IsAnsiCompatible());
 }
 
 TEST(String, GivesTheFileTheTextOfTheCaller)

@@ -1,8 +1,4 @@
-#include "font/unicode.h"
-
-#include "core/encodings.h"
-#include "core/error_log.h"
-#include "core/utf.h"
+#include "font/text_code_pages.h"
 
 #include <algorithm>
 #include <utility>
@@ -11,7 +7,6 @@ namespace DOCDRV {
 
 namespace {
 
-constexpr int32_t kSymbol = 22;
 constexpr int32_t kMacRoman = 62;
 constexpr char16_t kSymbolBase = 0xF000;
 
@@ -28,28 +23,7 @@ bool IsTextCodePage(int32_t codePage)
     return (codePage >= 0 && codePage <= 38) || codePage == kMacRoman || (codePage >= 68 && codePage <= 70);
 }
 
-void Report(bool illegal, CErrorLog& log)
-{
-    if (illegal) log.Add("font/drv_unicode", "Illegal UTF-8 sequence!");
-}
-
 } // namespace
-
-std::u16string UTF8ToUTF16(std::string_view text, CErrorLog& log)
-{
-    bool illegal = false;
-    std::u16string converted = ConvUTF8ToUTF16(text, &illegal);
-    Report(illegal, log);
-    return converted;
-}
-
-std::string UTF8ToAnsi(std::string_view text, CErrorLog& log)
-{
-    bool illegal = false;
-    std::string converted = ConvUTF8ToAnsi(text, &illegal);
-    Report(illegal, log);
-    return converted;
-}
 
 std::optional<std::u16string> CodePageToUTF16(int32_t codePage, std::string_view text)
 {

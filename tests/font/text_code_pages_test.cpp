@@ -1,12 +1,10 @@
-#include "core/error_log.h"
-#include "font/unicode.h"
+#include "font/text_code_pages.h"
 
 #include <gtest/gtest.h>
 #include <iconv.h>
 #include <map>
 
 using namespace DOCDRV;
-using namespace std::literals;
 
 namespace {
 
@@ -75,16 +73,4 @@ TEST(CodePages, IncludeThoseOfSymbolsButNotThoseOfFonts)
 
     const std::string hebrew = "\xE0 (\xFA)";
     EXPECT_EQ(UTF16ToCodePage(*CodePageToUTF16(5, hebrew), *DRV_FONT::FindCodePage(5)), hebrew);
-}
-
-TEST(Utf8Texts, AreUsedUpToAnIllegalSequenceWhichIsReported)
-{
-    TLockRecord lock;
-    CErrorLog log(lock);
-    EXPECT_EQ(UTF8ToAnsi("\xE2\x82\xAC", log), "\x80");
-    EXPECT_EQ(log.Count(), 0u);
-    EXPECT_EQ(UTF8ToUTF16("ok\xC0\x80", log), u"ok");
-    ASSERT_EQ(log.Count(), 1u);
-    EXPECT_EQ(log.Find(0)->Text, "Illegal UTF-8 sequence!");
-    EXPECT_STREQ(log.Find(0)->Source.File, "font/drv_unicode");
 }

@@ -7,14 +7,7 @@
 #include <string>
 #include <string_view>
 
-// What the 8-bit texts that callers pass stand for.
 namespace DOCDRV {
-
-class CErrorLog;
-
-// UTF-8. Text that isn't well-formed is used up to there and reported in the log.
-std::u16string UTF8ToUTF16(std::string_view text, CErrorLog& log);
-std::string UTF8ToAnsi(std::string_view text, CErrorLog& log);
 
 // Text in a code page of single bytes, by its number in the interface; nothing for any other code page. Codes
 // without a character become 0.
