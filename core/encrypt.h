@@ -40,6 +40,7 @@ public:
     void InitForWriting(TEncryption encryption, std::span<const uint8_t> fileID, const TPassword& open,
                         const TPassword& owner, int32_t restrictions);
     bool IsActive() const { return !m_fileKey.empty(); }
+    bool IsAES256() const { return IsActive() && m_dict.Version == 5; }
 
     // Writes a string with its parentheses, for the object that holds it.
     void WriteString(CStream& out, std::span<const uint8_t> bytes, TObjectRef owner) const;

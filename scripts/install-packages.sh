@@ -5,7 +5,7 @@ packages='
   ccache cmake g++ ninja-build pkg-config
   liblcms2-dev zlib1g-dev
   libbenchmark-dev libgmock-dev libgtest-dev
-  libgs-common mupdf-tools poppler-utils qpdf unicode-data
+  libgs-common libxml2-utils mupdf-tools poppler-utils qpdf unicode-data
 '
 missing=''
 for package in $packages; do

@@ -21,11 +21,13 @@ struct TAreaList {
 };
 
 class CPDFBlankDocument;
+class CPDFCatalog;
+class CPDFDocInfo;
 class CPDFOutput;
 class CPDFReturnedTexts;
 class CPDFSwapFile;
 
 // Every area of a document, in the order in which CPDF makes them.
-using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFBlankDocument>;
+using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFBlankDocument, CPDFDocInfo, CPDFCatalog>;
 
 } // namespace Corvane

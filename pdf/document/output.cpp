@@ -1,6 +1,7 @@
 #include "pdf/document/output.h"
 
 #include "core/encrypt.h"
+#include "pdf/document/doc_info.h"
 #include "pdf/writer/writer.h"
 #include "pdf/writer/xref.h"
 
@@ -92,6 +93,7 @@ void CPDFOutput::Create(const std::string& path)
     auto document = std::make_unique<TDocument>();
     if (!path.empty()) MoveToFile(document->Out, path);
     m_document = std::move(document);
+    m_core.In<CPDFDocInfo>().Begin();
 }
 
 void CPDFOutput::MoveToFile(CStream& out, const std::string& path) const

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "pdf/document/blank_document.h"
+#include "pdf/document/catalog.h"
 #include "pdf/document/core.h"
+#include "pdf/document/doc_info.h"
 #include "pdf/document/output.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/document/swap_file.h"
@@ -21,6 +23,8 @@ private:
     CPDFOutput m_output{*this};
     CPDFSwapFile m_swapFile{*this};
     CPDFBlankDocument m_blankDocument{*this};
+    CPDFDocInfo m_docInfo{*this};
+    CPDFCatalog m_catalog{*this};
 };
 
 } // namespace Corvane

@@ -48,6 +48,7 @@ public:
 
     DOCDRV::CStream& Out() { return m_out; }
     const TFileFormat& Format() const { return m_format; }
+    const DOCDRV::CEncrypt& Security() const { return m_security; }
 
     // Gives numbers to an object and all that it leads to.
     void Number(DOCDRV::CBaseObject& root);

@@ -1,0 +1,56 @@
+#include "pdf/document/catalog.h"
+
+#include "core/encrypt.h"
+#include "pdf/document/blank_document.h"
+#include "pdf/document/doc_info.h"
+#include "pdf/writer/writer.h"
+
+#include <iterator>
+#include <span>
+#include <string_view>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr std::string_view kPageLayouts[] = {"/SinglePage",     "/OneColumn",   "/TwoColumnLeft",
+                                             "/TwoColumnRight", "/TwoPageLeft", "/TwoPageRight"};
+constexpr std::string_view kPageModes[] = {"",       "/UseOutlines",   "/UseThumbs", "/FullScreen",
+                                           "/UseOC", "/UseAttachments"};
+
+void WriteChoice(CStream& out, std::string_view key, std::span<const std::string_view> names, int32_t choice)
+{
+    if (choice >= 0 && choice < std::ssize(names) && !names[choice].empty()) out.Printf("%s%s", key, names[choice]);
+}
+
+} // namespace
+
+void CPDFCatalog::Write(CPDFWriter& writer)
+{
+    const auto& settings = m_core.Settings.Document;
+    CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
+    out.Write("/Type/Catalog");
+    writer.WriteReference("/Pages", &m_core.In<CPDFBlankDocument>().PageTree());
+    // AES with 256 bits came to PDF 1.7 as an extension.
+    if (writer.Security().IsAES256() && !FindEntry("/Extensions"))
+        out.Write("/Extensions<</ADBE<</BaseVersion/1.7/ExtensionLevel 3>>>>");
+    writer.WriteText("/Lang", CString(Language), *this);
+    writer.WriteReference("/Metadata", &m_core.In<CPDFDocInfo>().Metadata());
+    WriteChoice(out, "/PageLayout", kPageLayouts, settings.PageLayout);
+    WriteChoice(out, "/PageMode", kPageModes, settings.PageMode);
+    ViewerPreferences.Write(out);
+    writer.EndDictionary(*this);
+}
+
+void CPDFCatalog::Free() noexcept
+{
+    Language.clear();
+    ViewerPreferences = {};
+    Reset();
+    SetUsed();
+}
+
+} // namespace Corvane

@@ -1,0 +1,155 @@
+#include "pdf/document/doc_info.h"
+
+#include "core/xml_text.h"
+#include "pdf/document/output.h"
+#include "pdf/document/pdf_standard.h"
+#include "pdf/document/xmp_packet.h"
+
+#include <algorithm>
+#include <ctime>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr struct {
+    int32_t Kind;
+    std::string_view Key;
+} kKeys[] = {
+    {PDF_INFO_AUTHOR, "/Author"},     {PDF_INFO_CREATOR, "/Creator"},
+    {PDF_INFO_KEYWORDS, "/Keywords"}, {PDF_INFO_PRODUCER, "/Producer"},
+    {PDF_INFO_SUBJECT, "/Subject"},   {PDF_INFO_TITLE, "/Title"},
+    {PDF_INFO_COMPANY, "/Company"},   {CPDFDocInfo::kCreationDate, "/CreationDate"},
+};
+
+// Keys whose values only the document knows.
+constexpr std::string_view kOwnKeys[] = {"/CreationDate", "/ModDate", "/Trapped", "/GTS_PDFXVersion",
+                                         "/GTS_PDFXConformance"};
+
+std::string_view KeyOf(const CPDFDocInfo::TEntry& entry)
+{
+    if (entry.Kind == PDF_INFO_CUSTOM) return entry.Key.Text();
+    const auto* const known = std::ranges::find(kKeys, entry.Kind, [](const auto& key) { return key.Kind; });
+    return known == std::end(kKeys) ? std::string_view() : known->Key;
+}
+
+} // namespace
+
+CPDFDocInfo::CPDFDocInfo(CPDFCore& core) : CPDFAreaOf(core)
+{
+    SetUsed();
+    m_metadata.SetUsed();
+}
+
+void CPDFDocInfo::SetCustom(const TNameValue& key, CString value)
+{
+    // A dictionary can't hold the same key twice.
+    const auto* const known = std::ranges::find(kKeys, key.Text(), [](const auto& entry) { return entry.Key; });
+    if (known == std::end(kKeys))
+        Set(PDF_INFO_CUSTOM, key, std::move(value));
+    else
+        Set(known->Kind, std::move(value));
+}
+
+void CPDFDocInfo::Set(int32_t kind, const TNameValue& key, CString value)
+{
+    const auto entry = std::ranges::find_if(m_entries, [&](const TEntry& e) { return e.Kind == kind && e.Key == key; });
+    if (value.IsEmpty()) {
+        if (entry != m_entries.end()) m_entries.erase(entry);
+    } else if (entry != m_entries.end()) {
+        entry->Value = std::move(value);
+    } else {
+        m_entries.push_back({kind, key, std::move(value), {}});
+    }
+}
+
+const CPDFDocInfo::TEntry* CPDFDocInfo::Find(int32_t kind) const
+{
+    const auto entry = std::ranges::find(m_entries, kind, &TEntry::Kind);
+    return entry == m_entries.end() ? nullptr : &*entry;
+}
+
+void CPDFDocInfo::Begin()
+{
+    if (!Find(PDF_INFO_PRODUCER)) Set(PDF_INFO_PRODUCER, CString(Format("Corvane %s", pdfGetCorvaneVersion())));
+}
+
+std::span<const uint8_t> CPDFDocInfo::ReadMetadata()
+{
+    if (!m_metadata.IsWritten()) MakeMetadata();
+    return m_metadata.Stream.Decode();
+}
+
+void CPDFDocInfo::PrepareFile()
+{
+    if (m_core.Settings.IsPDFAMode()) MatchMetadata();
+    // What else an imported file said about itself may contradict the standards for archives and printing.
+    if (m_core.Settings.Document.PDFVersion >= PDF_VERSION_X1A_2001) KeptEntries().clear();
+    MakeMetadata();
+}
+
+// PDF/A wants the same texts in the dictionary and in the metadata. XML can't hold every character, and not all
+// programs read PDFDocEncoding alike.
+void CPDFDocInfo::MatchMetadata()
+{
+    for (TEntry& entry : m_entries) {
+        const bool isPlain = std::ranges::all_of(entry.Value.UTF16(), [](char16_t c) { return c >= ' ' && c <= '~'; });
+        if (!isPlain) entry.Value = CString(XMLCharacters(entry.Value));
+    }
+    std::erase_if(m_entries, [](const TEntry& entry) { return entry.Value.IsEmpty(); });
+}
+
+void CPDFDocInfo::MakeMetadata()
+{
+    m_modified = LocalTimeWithOffset(std::time(nullptr)).value_or(TPDFDate{.Year = 1900});
+    const TEntry* const created = Find(kCreationDate);
+    m_created = m_modified;
+    if (created && !m_core.Settings.IsPDFAMode()) m_created = ParsePDFDate(created->Value).value_or(m_modified);
+
+    CStream packet;
+    WriteXMPPacket(packet, *this, m_core.Settings.Document, m_core.In<CPDFOutput>().FileID());
+    m_metadata.Stream = CComprStream(packet.TakeData());
+}
+
+void CPDFDocInfo::ForEachRoot(TFileSection section, const Visitor& visit)
+{
+    if (section == TFileSection::Info) visit(*this);
+    if (section == TFileSection::Metadata) visit(m_metadata);
+}
+
+void CPDFDocInfo::Write(CPDFWriter& writer)
+{
+    const auto& settings = m_core.Settings.Document;
+    const auto [pdfx, pdfxConformance] = PDFXName(settings.PDFVersion);
+
+    writer.BeginDictionary(*this);
+    writer.WriteText("/GTS_PDFXVersion", CString(pdfx), *this);
+    writer.WriteText("/GTS_PDFXConformance", CString(pdfxConformance), *this);
+    for (const TEntry& entry : m_entries) {
+        const std::string_view key = KeyOf(entry);
+        if (key.empty() || std::ranges::find(kOwnKeys, key) != std::end(kOwnKeys)) continue;
+        writer.Out().Printf("%n", key);
+        writer.WriteText({}, entry.Value, *this);
+    }
+    writer.WriteText("/CreationDate", CString(FormatPDFDate(m_created)), *this);
+    writer.WriteText("/ModDate", CString(FormatPDFDate(m_modified)), *this);
+    if (settings.TrappedIsSet || !pdfx.empty())
+        writer.Out().Write(settings.Trapped ? "/Trapped/True" : "/Trapped/False");
+    writer.EndDictionary(*this);
+}
+
+void CPDFDocInfo::Free() noexcept
+{
+    m_entries.clear();
+    m_created = {};
+    m_modified = {};
+    m_metadata.Stream = {};
+    for (CBaseObject* const object : {static_cast<CBaseObject*>(this), static_cast<CBaseObject*>(&m_metadata)}) {
+        object->Reset();
+        object->SetUsed();
+    }
+}
+
+} // namespace Corvane

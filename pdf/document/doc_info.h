@@ -1,0 +1,68 @@
+#pragma once
+
+#include "core/base_object.h"
+#include "core/name_value.h"
+#include "core/pdf_date.h"
+#include "core/text_string.h"
+#include "pdf/document/core.h"
+#include "pdf/document/metadata.h"
+
+#include <corvane.h>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace Corvane {
+
+// What a document says about itself: its title, its author, when it was made. The file holds it twice, in the
+// information dictionary, which this object writes, and as XMP metadata.
+class CPDFDocInfo : public CPDFAreaOf<CPDFDocInfo>, public DOCDRV::CBaseObject
+{
+public:
+    // The kind of an entry, beside the public ones, that tells when an imported document was created.
+    static constexpr int32_t kCreationDate = 10;
+
+    struct TEntry {
+        int32_t Kind = PDF_INFO_TITLE;
+        DOCDRV::TNameValue Key; // of PDF_INFO_CUSTOM
+        DOCDRV::CString Value;
+        std::string Narrowed; // for a caller who can't read the value as it is
+    };
+
+    explicit CPDFDocInfo(CPDFCore& core);
+
+    // An empty value deletes the entry.
+    void Set(int32_t kind, DOCDRV::CString value) { Set(kind, {}, std::move(value)); }
+    void SetCustom(const DOCDRV::TNameValue& key, DOCDRV::CString value);
+    const TEntry* Find(int32_t kind) const;
+    std::span<TEntry> Entries() { return m_entries; }
+
+    // Names this library as the producer unless the host named another one.
+    void Begin();
+
+    // From when the document is written or its metadata is read.
+    const DOCDRV::TPDFDate& Created() const { return m_created; }
+    const DOCDRV::TPDFDate& Modified() const { return m_modified; }
+
+    CPDFMetadata& Metadata() { return m_metadata; }
+    // The XMP packet as the file has it or would have it now.
+    std::span<const uint8_t> ReadMetadata();
+
+    void PrepareFile() override;
+    void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void Write(CPDFWriter& writer) override;
+    void Free() noexcept override;
+
+private:
+    void Set(int32_t kind, const DOCDRV::TNameValue& key, DOCDRV::CString value);
+    void MatchMetadata();
+    void MakeMetadata();
+
+    std::vector<TEntry> m_entries;
+    DOCDRV::TPDFDate m_created;
+    DOCDRV::TPDFDate m_modified;
+    CPDFMetadata m_metadata;
+};
+
+} // namespace Corvane

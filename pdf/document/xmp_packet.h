@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/stream.h"
+#include "pdf/document/settings.h"
+
+#include <cstdint>
+#include <span>
+
+namespace Corvane {
+
+class CPDFDocInfo;
+
+// Writes the document information as an XMP packet, with the standard that the file follows and the identifier that
+// tells it from others.
+void WriteXMPPacket(DOCDRV::CStream& out, const CPDFDocInfo& info, const TSettings::TOfDocument& settings,
+                    std::span<const uint8_t> fileID);
+
+} // namespace Corvane

@@ -1,0 +1,140 @@
+#include "pdf/document/catalog.h"
+#include "pdf/document/doc_info.h"
+#include "pdf/document/returned_texts.h"
+#include "pdf/interface/arguments.h"
+#include "pdf/interface/guard.h"
+
+#include <limits>
+#include <string_view>
+
+using namespace Corvane;
+using DOCDRV::CString;
+using DOCDRV::TNameValue;
+
+namespace {
+
+constexpr size_t kLongestKey = 127;
+constexpr int32_t kReserved = 7; // a kind that nothing uses
+
+// Programs that work with UTF-8 get their texts back as UTF-16.
+CString InfoText(IPDF* pdf, const char* text)
+{
+    const bool isUTF8 = static_cast<CPDFCore&>(*pdf).Settings.IsUTF8();
+    return isUTF8 ? CString(Text(pdf, text).UTF16()) : Text(pdf, text);
+}
+CString InfoText(IPDF* pdf, const char16_t* text)
+{
+    return Text(pdf, text);
+}
+
+template <class Char>
+int32_t SetDocInfo(IPDF* pdf, int32_t kind, const Char* value)
+{
+    return Succeeded(pdf, "SetDocInfo", [&](CPDFDocInfo& info) {
+        if (kind < PDF_INFO_AUTHOR || kind > PDF_INFO_COMPANY) throw CDrvException(Error::EnumConstantNotDefined);
+        info.Set(kind, InfoText(pdf, value));
+    });
+}
+
+template <class Char>
+int32_t SetDocInfoEx(IPDF* pdf, int32_t kind, const char* key, const Char* value)
+{
+    return Succeeded(pdf, "SetDocInfoEx", [&](CPDFDocInfo& info) {
+        if (kind < PDF_INFO_AUTHOR || kind == kReserved) throw CDrvException(Error::EnumConstantNotDefined);
+        if (kind == PDF_INFO_CUSTOM)
+            info.SetCustom(TNameValue(Text(pdf, key).Ansi().substr(0, kLongestKey)), InfoText(pdf, value));
+        else
+            info.Set(kind, InfoText(pdf, value));
+    });
+}
+
+} // namespace
+
+int32_t pdfSetDocInfoA(IPDF* pdf, int32_t kind, const char* value)
+{
+    return SetDocInfo(pdf, kind, value);
+}
+
+int32_t pdfSetDocInfoW(IPDF* pdf, int32_t kind, const char16_t* value)
+{
+    return SetDocInfo(pdf, kind, value);
+}
+
+int32_t pdfSetDocInfoExA(IPDF* pdf, int32_t kind, const char* key, const char* value)
+{
+    return SetDocInfoEx(pdf, kind, key, value);
+}
+
+int32_t pdfSetDocInfoExW(IPDF* pdf, int32_t kind, const char* key, const char16_t* value)
+{
+    return SetDocInfoEx(pdf, kind, key, value);
+}
+
+int32_t pdfGetDocInfoCount(IPDF* pdf)
+{
+    return Value(pdf, "GetDocInfoCount", [](CPDFDocInfo& info) { return static_cast<int32_t>(info.Entries().size()); });
+}
+
+int32_t pdfGetDocInfo(IPDF* pdf, int32_t kind, const char16_t** value)
+{
+    return Value(pdf, "GetDocInfo", [&](CPDFCore& core) {
+        if (!value) throw CDrvException(Error::PointerIsNull);
+        *value = nullptr;
+        const auto* const entry = kind == PDF_INFO_CUSTOM ? nullptr : core.In<CPDFDocInfo>().Find(kind);
+        if (!entry) return 0;
+        const char* ansi;
+        const auto length = static_cast<int32_t>(entry->Value.GetText(ansi, *value));
+        if (ansi) *value = core.In<CPDFReturnedTexts>().Keep(entry->Value.UTF16());
+        return length;
+    });
+}
+
+int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** key, const void** value,
+                        int32_t* isUnicode)
+{
+    return Value(pdf, "GetDocInfoEx", [&](CPDFDocInfo& info) {
+        if (index < 0 || index >= std::ssize(info.Entries())) throw CDrvException(Error::InvalidHandle);
+        if (!kind || !value || !isUnicode) throw CDrvException(Error::PointerIsNull);
+        auto& entry = info.Entries()[index];
+        *kind = entry.Kind;
+        if (key) *key = entry.Key.Name();
+
+        const char* ansi;
+        const char16_t* utf16;
+        size_t length = entry.Value.GetText(ansi, utf16);
+        if (utf16 && *isUnicode == 0) {
+            entry.Narrowed = entry.Value.Ansi();
+            ansi = entry.Narrowed.c_str();
+            length = entry.Narrowed.size();
+        }
+        *value = ansi ? static_cast<const void*>(ansi) : utf16;
+        *isUnicode = ansi == nullptr;
+        return static_cast<int32_t>(length);
+    });
+}
+
+int32_t pdfSetLanguage(IPDF* pdf, const char* language)
+{
+    return Succeeded(pdf, "SetLanguage", [&](CPDFCatalog& catalog) { catalog.Language = language ? language : ""; });
+}
+
+const char* pdfGetLanguage(IPDF* pdf)
+{
+    return Value(pdf, "GetLanguage",
+                 [](CPDFCatalog& catalog) { return catalog.Language.empty() ? nullptr : catalog.Language.c_str(); });
+}
+
+int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t, const uint8_t** buffer, uint32_t* bufferSize)
+{
+    return Succeeded(pdf, "GetMetadata", [&](CPDFDocInfo& info) {
+        if (!buffer || !bufferSize) throw CDrvException(Error::PointerIsNull);
+        *buffer = nullptr;
+        *bufferSize = 0;
+        if (objectType < PDF_METADATA_DOCUMENT || objectType > PDF_METADATA_TEMPLATE)
+            throw CDrvException(Error::EnumConstantNotDefined);
+        if (objectType != PDF_METADATA_DOCUMENT) throw CDrvException(Error::NotImplemented);
+        const auto metadata = info.ReadMetadata();
+        *buffer = metadata.data();
+        *bufferSize = static_cast<uint32_t>(metadata.size());
+    });
+}

@@ -1,0 +1,51 @@
+#include "pdf/document/catalog.h"
+#include "pdf/interface/guard.h"
+
+using namespace Corvane;
+
+int32_t pdfSetViewerPreferences(IPDF* pdf, uint32_t flags, uint32_t values)
+{
+    return Succeeded(pdf, "SetViewerPreferences", [&](CPDFCatalog& catalog) {
+        auto& preferences = catalog.ViewerPreferences;
+        preferences.Flags = flags ? preferences.Flags | flags : 0;
+        preferences.Values = flags ? preferences.Values | values : 0;
+    });
+}
+
+int32_t pdfGetViewerPrefrences(IPDF* pdf, uint32_t* flags, uint32_t* values)
+{
+    return Succeeded(pdf, "GetViewerPrefrences", [&](CPDFCatalog& catalog) {
+        if (flags) *flags = catalog.ViewerPreferences.Flags;
+        if (values) *values = catalog.ViewerPreferences.Values;
+    });
+}
+
+int32_t pdfSetPrintSettings(IPDF* pdf, int32_t duplexMode, int32_t pickTrayByPDFSize, int32_t numCopies,
+                            int32_t scaling, const int32_t* printRanges, int32_t rangeCount)
+{
+    return Succeeded(pdf, "SetPrintSettings", [&](CPDFCatalog& catalog) {
+        auto& preferences = catalog.ViewerPreferences;
+        preferences.DuplexMode = duplexMode;
+        preferences.PickTrayByPDFSize = pickTrayByPDFSize;
+        preferences.NumCopies = numCopies;
+        preferences.PrintScaling = scaling;
+        preferences.PrintRanges.clear();
+        if (printRanges && rangeCount > 0)
+            preferences.PrintRanges.assign(printRanges, printRanges + 2 * size_t{static_cast<uint32_t>(rangeCount)});
+    });
+}
+
+int32_t pdfGetPrintSettings(IPDF* pdf, TPrintSettingsRecord* record)
+{
+    return Succeeded(pdf, "GetPrintSettings", [&](CPDFCatalog& catalog) {
+        if (!record) throw CDrvException(Error::PointerIsNull);
+        const auto& preferences = catalog.ViewerPreferences;
+        *record = {};
+        record->DuplexMode = preferences.DuplexMode;
+        record->NumCopies = preferences.NumCopies;
+        record->PickTrayByPDFSize = preferences.PickTrayByPDFSize;
+        if (!preferences.PrintRanges.empty()) record->PrintRanges = preferences.PrintRanges.data();
+        record->PrintRangeCount = static_cast<int32_t>(preferences.PrintRanges.size() / 2);
+        record->PrintScaling = preferences.PrintScaling;
+    });
+}
