@@ -4,26 +4,27 @@
 #include "pdf/colour/interval.h"
 
 #include <concepts>
+#include <ranges>
 #include <string_view>
 #include <vector>
 
 namespace Corvane {
 
 // Writes the entry of a dictionary that holds these numbers, or nothing when there are none.
-template <class Number>
-void WriteArray(DOCDRV::CStream& out, std::string_view key, const std::vector<Number>& numbers)
+template <std::ranges::sized_range Numbers>
+void WriteArray(DOCDRV::CStream& out, std::string_view key, const Numbers& numbers)
 {
     char separator = '[';
-    if (!numbers.empty()) out.Write(key);
-    for (const Number number : numbers) {
+    if (!std::ranges::empty(numbers)) out.Write(key);
+    for (const auto number : numbers) {
         out.Put(separator);
-        if constexpr (std::integral<Number>)
+        if constexpr (std::integral<decltype(number)>)
             out.Printf("%d", number);
         else
             out.Printf("%f", number);
         separator = ' ';
     }
-    if (!numbers.empty()) out.Put(']');
+    if (!std::ranges::empty(numbers)) out.Put(']');
 }
 
 inline void WriteArray(DOCDRV::CStream& out, std::string_view key, const std::vector<TInterval>& intervals)

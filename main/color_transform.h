@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/rendering_intent.h"
+#include "main/color_profile.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+
+namespace DOCDRV::CLR {
+
+class CColorTransform;
+using TTransformPtr = std::shared_ptr<const CColorTransform>;
+
+// Converts colours from one profile to another, a byte for each component. Those of Lab are L * 2.55, a + 128 and
+// b + 128. The profiles may be gone by then.
+class CColorTransform
+{
+public:
+    struct TOptions {
+        TRenderingIntent Intent = TRenderingIntent::RelativeColorimetric;
+        const CColorProfile* Proof = nullptr; // of the device to imitate
+        bool CompensateBlackPoint = false;
+    };
+
+    // Null when Little CMS can't connect the profiles.
+    static TTransformPtr Create(const CColorProfile& source, const CColorProfile& target, const TOptions& options);
+
+    CColorTransform(void* handle, size_t inputs) : m_handle(handle), m_inputs(inputs) {}
+    ~CColorTransform();
+    CColorTransform(const CColorTransform&) = delete;
+    CColorTransform& operator=(const CColorTransform&) = delete;
+
+    // How many components a colour of the source has.
+    size_t Inputs() const { return m_inputs; }
+    void Convert(const uint8_t* in, uint8_t* out, size_t colors) const;
+
+private:
+    void* m_handle; // a cmsHTRANSFORM
+    size_t m_inputs;
+};
+
+} // namespace DOCDRV::CLR

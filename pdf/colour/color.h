@@ -1,0 +1,66 @@
+#pragma once
+
+#include "core/color_space_type.h"
+#include "core/packed_color.h"
+#include "core/rendering_intent.h"
+#include "core/stream.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace Corvane {
+
+class IPDFColorSpace;
+
+// A colour of any colour space, as operators of page content set it: 0 to 1 for most components, but the numbers of Lab
+// and the index of a palette as they are.
+class TPDFColor
+{
+public:
+    static constexpr size_t kMaxComponents = 32;
+
+    // Black, or a packed colour. A device colour needs no colour space of the document.
+    explicit TPDFColor(DOCDRV::ColorModel model = DOCDRV::ColorModel::Gray);
+    TPDFColor(DOCDRV::ColorModel model, uint32_t packed);
+    // The colour that the colour space begins with.
+    explicit TPDFColor(IPDFColorSpace& space);
+
+    DOCDRV::TColorSpaceType Type() const { return m_type; }
+    IPDFColorSpace* Space() const { return m_space; } // null for a device colour without one
+    std::span<const float> Components() const { return std::span(m_components).first(m_count); }
+
+    // These change the colour within its colour space. What a packed colour can't tell, as a pattern or five colorants,
+    // stays unchanged, and so do components that aren't given.
+    void SetPacked(uint32_t packed);
+    void SetBytes(std::span<const uint8_t> bytes);
+    void SetComponents(std::span<const float> components);
+    void SetComponents(std::span<const double> components);
+    void SetBlack();
+
+    // By the number of components: as RGB, as CMYK or the first one alone.
+    uint32_t GetPacked() const;
+    // The packed colour for a device of that model.
+    uint32_t ConvertToDevice(DOCDRV::ColorModel model,
+                             DOCDRV::TRenderingIntent intent = DOCDRV::TRenderingIntent::RelativeColorimetric) const;
+
+    // Writes the key and an array of the components.
+    void WriteArray(DOCDRV::CStream& out, std::string_view key) const;
+
+    friend bool operator==(const TPDFColor& a, const TPDFColor& b);
+
+private:
+    IPDFColorSpace* m_space = nullptr;
+    std::array<float, kMaxComponents> m_components{}; // 0 behind those in use
+    DOCDRV::TColorSpaceType m_type;
+    uint8_t m_count;
+};
+
+// Write the operator of page content that sets the colour; the one that chooses its colour space comes before. Black
+// and white are written as gray, which is shorter, unless RGB must stay what it is.
+void WriteFillColorOp(const TPDFColor& color, DOCDRV::CStream& out, bool fullRGB = false);
+void WriteStrokeColorOp(const TPDFColor& color, DOCDRV::CStream& out, bool fullRGB = false);
+
+} // namespace Corvane

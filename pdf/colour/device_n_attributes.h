@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/base_object.h"
+#include "core/name_value.h"
+
+#include <optional>
+#include <vector>
+
+namespace Corvane {
+
+class IPDFColorSpace;
+class IPDFFunction;
+
+// What a DeviceN colour space tells about its colorants beyond their names.
+class CDeviceNOptions : public DOCDRV::CBaseObject
+{
+public:
+    template <class Value>
+    struct TEntry {
+        DOCDRV::TNameValue Colorant;
+        Value Content{};
+    };
+    // The colour space of process colours, and the names of its components among the colorants.
+    struct TProcess {
+        IPDFColorSpace* ColorSpace = nullptr;
+        std::vector<DOCDRV::TNameValue> Components;
+    };
+
+    bool IsNChannel = false;
+    std::vector<TEntry<IPDFColorSpace*>> Colorants; // the spot colours behind them
+    std::optional<TProcess> Process;
+    // How the inks mix when they're printed.
+    std::vector<TEntry<float>> Solidities;
+    std::vector<DOCDRV::TNameValue> PrintingOrder;
+    std::vector<TEntry<IPDFFunction*>> DotGain;
+
+    CDeviceNOptions() { SetUsed(); }
+
+    void ForEachChild(const Visitor& visit) const override;
+    void Write(Corvane::CPDFWriter& writer) override;
+};
+
+} // namespace Corvane

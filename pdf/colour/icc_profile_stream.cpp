@@ -1,0 +1,68 @@
+#include "pdf/colour/icc_profile_stream.h"
+
+#include "core/error.h"
+#include "pdf/colour/color_space.h"
+#include "pdf/colour/write_array.h"
+#include "pdf/writer/writer.h"
+
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+size_t ComponentsOf(std::optional<TColorSpaceType> space)
+{
+    return !space ? 0 : space == TColorSpaceType::CMYK ? 4 : space == TColorSpaceType::Gray ? 1 : 3;
+}
+
+} // namespace
+
+void CICCProfStream::SetProfile(Bytes profile)
+{
+    m_info = CLR::ReadICCHeader(profile);
+    Components = static_cast<size_t>(m_info->Components);
+    Stream = CComprStream(std::move(profile));
+}
+
+const CLR::TICCProfileInfo& CICCProfStream::Info() const
+{
+    if (m_info) return *m_info;
+    m_info.emplace();
+    try {
+        m_info = CLR::ReadICCHeader(Stream.Decoded());
+    } catch (const CDrvException&) { // a damaged profile of a file has no use but doesn't spoil the rest
+    }
+    return *m_info;
+}
+
+CLR::TProfilePtr CICCProfStream::Open() const
+{
+    CLR::TProfilePtr profile = CLR::CColorProfile::Open(Stream.Decoded());
+    return profile && ComponentsOf(profile->ColorSpace()) == Components ? profile : nullptr;
+}
+
+void CICCProfStream::ForEachChild(const Visitor& visit) const
+{
+    if (Metadata) visit(*Metadata);
+    if (Alternate && !Alternate->IsDevice()) visit(*Alternate);
+    CStreamObj::ForEachChild(visit);
+}
+
+void CICCProfStream::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    CStream& out = writer.Out();
+    out.Printf("/N %u", Components);
+    if (Alternate && !Alternate->IsDevice()) {
+        out.Write("/Alternate");
+        Alternate->WriteReference(out);
+    }
+    if (Range.size() == 2 * Components) WriteArray(out, "/Range", Range);
+    writer.WriteReference("/Metadata", Metadata);
+    writer.EndStream(*this, Stream);
+}
+
+} // namespace Corvane

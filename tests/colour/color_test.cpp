@@ -1,0 +1,96 @@
+#include "core/lock_record.h"
+#include "pdf/colour/cie_color_spaces.h"
+#include "pdf/colour/color.h"
+#include "pdf/colour/color_context.h"
+#include "pdf/colour/indexed_color_space.h"
+
+#include <gmock/gmock.h>
+#include <vector>
+
+using namespace Corvane;
+using namespace DOCDRV;
+using testing::ElementsAre;
+using testing::FloatEq;
+using testing::Pointwise;
+
+namespace {
+
+struct Colors : testing::Test {
+    std::string FillOp(const TPDFColor& color, bool fullRGB = false)
+    {
+        CStream out;
+        WriteFillColorOp(color, out, fullRGB);
+        return std::string(out.Text());
+    }
+
+    TLockRecord lock;
+    CErrorLog log{lock};
+    CColorContext context{log};
+    CLabColorSpace lab{context};
+    CIndexedColorSpace palette{context, context.Device(ColorModel::RGB), 2,
+                               CComprStream({255, 0, 0, 0, 255, 0, 0, 0, 255})};
+};
+
+} // namespace
+
+TEST_F(Colors, ReadPackedColoursAsTheirColourSpaceHasThem)
+{
+    const struct {
+        TPDFColor Color;
+        uint32_t Packed;
+        std::vector<float> Components;
+        const char* Operator;
+    } cases[] = {
+        {TPDFColor(ColorModel::RGB), 0x0000FF, {1, 0, 0}, "1 0 0 rg\n"},
+        {TPDFColor(ColorModel::CMYK), 0xFF000000, {1, 0, 0, 0}, "1 0 0 0 k\n"},
+        {TPDFColor(ColorModel::Gray), 300, {1}, "1 g\n"},
+        {TPDFColor(lab), 0xF064C8, {100, 100, -16}, "100 100 -16 sc\n"},
+        {TPDFColor(palette), 2, {2}, "2 sc\n"},
+    };
+    for (auto [color, packed, components, op] : cases) {
+        color.SetPacked(packed);
+        EXPECT_THAT(color.Components(), Pointwise(FloatEq(), components)) << op;
+        EXPECT_EQ(FillOp(color), op);
+        const TPDFColor copy = color;
+        color.SetPacked(color.GetPacked());
+        EXPECT_EQ(color, copy) << op;
+    }
+}
+
+TEST_F(Colors, AreWrittenAsGrayWhenTheyAreBlackOrWhite)
+{
+    TPDFColor color(ColorModel::RGB);
+    EXPECT_EQ(FillOp(color), "0 g\n");
+    EXPECT_EQ(FillOp(color, true), "0 0 0 rg\n");
+    color.SetPacked(0xFFFFFF);
+    EXPECT_EQ(FillOp(color), "1 g\n");
+    CStream out;
+    WriteStrokeColorOp(color, out);
+    color.SetComponents(std::vector<float>{1, 1, 0.5f});
+    WriteStrokeColorOp(color, out);
+    color.WriteArray(out, "/C");
+    EXPECT_EQ(out.Text(), "1 G\n1 1 .5 RG\n/C[1 1 .5]");
+}
+
+TEST_F(Colors, ConvertToEveryDeviceModel)
+{
+    const auto all = [](const TPDFColor& color) {
+        return std::vector{color.ConvertToDevice(ColorModel::RGB), color.ConvertToDevice(ColorModel::CMYK),
+                           color.ConvertToDevice(ColorModel::Gray)};
+    };
+    const auto with = [](TPDFColor color, std::vector<float> components) {
+        color.SetComponents(components);
+        return color;
+    };
+    // Without a colour space, each channel of CMYK just loses light.
+    EXPECT_THAT(all(TPDFColor(ColorModel::RGB, 0x0000FF)), ElementsAre(0x0000FF, 0x00FFFF00, 77));
+    EXPECT_THAT(all(TPDFColor(ColorModel::CMYK)), ElementsAre(0, 0x000000FF, 0));
+    EXPECT_THAT(all(TPDFColor(ColorModel::CMYK, 0xFF000000)), ElementsAre(0xFFFF00, 0xFF000000, 179));
+    EXPECT_THAT(all(with(TPDFColor(ColorModel::Gray), {0.5f})), ElementsAre(0x808080, 127, 128));
+    // Out of range, they're cut off.
+    EXPECT_THAT(all(with(TPDFColor(ColorModel::RGB), {1.5f, -1, 0})), ElementsAre(0x0000FF, 0x00FFFF00, testing::_));
+
+    EXPECT_THAT(all(TPDFColor(context.Device(ColorModel::CMYK))), ElementsAre(0, 0xFFFFFFFF, 0));
+    EXPECT_THAT(all(with(TPDFColor(palette), {1})), ElementsAre(0x00FF00, 0xFF00FF00, 150));
+    EXPECT_EQ(with(TPDFColor(palette), {7}).ConvertToDevice(ColorModel::RGB), 0xFF0000); // the last colour
+}
