@@ -4,7 +4,7 @@
 #include "core/flate.h"
 
 #include <benchmark/benchmark.h>
-#include <iterator>
+#include <cstddef>
 #include <memory>
 #include <random>
 #include <string>

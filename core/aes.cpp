@@ -137,7 +137,7 @@ AES::AES(std::span<const uint8_t> key) : m_rounds(key.size() / 4 + 6)
         uint32_t word = m_encryption[i - 1];
         if (i % keyWords == 0) {
             word = std::rotl(word, 8);
-            word = SubstituteWord(kSubstitute, word, word, word, word) ^ uint32_t { roundConstant } << 24;
+            word = SubstituteWord(kSubstitute, word, word, word, word) ^ Word(roundConstant, 0, 0, 0);
             roundConstant = Multiply(roundConstant, 2);
         } else if (keyWords > 6 && i % keyWords == 4) {
             word = SubstituteWord(kSubstitute, word, word, word, word);

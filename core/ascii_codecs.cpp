@@ -15,6 +15,7 @@ Bytes ASCII85Decode(std::span<const uint8_t> encoded, size_t* consumed)
     out.reserve(encoded.size() / kGroupDigits * 4 + 4);
     const auto appendGroup = [&out](uint32_t group, int bytes) {
         for (int i = 0; i < bytes; ++i) out.push_back(static_cast<uint8_t>(group >> (24 - 8 * i)));
+        CheckDecodedSize(out.size());
     };
 
     ByteReader in(encoded);
@@ -36,7 +37,6 @@ Bytes ASCII85Decode(std::span<const uint8_t> encoded, size_t* consumed)
             group = 0;
             digits = 0;
         }
-        CheckDecodedSize(out.size());
     }
     // A last group of n digits holds n - 1 bytes.
     if (digits > 1) {

@@ -10,7 +10,7 @@
 namespace DOCDRV {
 
 // What MD5, SHA-1 and SHA-256 have in common: 64-byte blocks, and a last one that ends in the length.
-// An Algorithm has a State of 32-bit words, their Initial values, their byte order and a Transform.
+// An Algorithm tells its State of 32-bit words, how that begins, its byte order and how a block changes it.
 //
 //     const auto digest = SHA256::Of(data);
 //

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <limits>
 #include <memory>
+#include <new>
 #include <zlib.h>
 
 namespace DOCDRV {
@@ -55,6 +56,15 @@ private:
     std::unique_ptr<uint8_t[]> m_data = std::make_unique_for_overwrite<uint8_t[]>(kSize);
 };
 
+// Saves moving the result while it grows. Where the machine refuses that much, the result may still fit.
+void TryReserve(Bytes& out, size_t size)
+{
+    try {
+        out.reserve(size);
+    } catch (const std::bad_alloc&) {
+    }
+}
+
 void Append(Bytes& out, std::span<const uint8_t> bytes)
 {
     out.insert(out.end(), bytes.begin(), bytes.end());
@@ -63,14 +73,13 @@ void Append(Bytes& out, std::span<const uint8_t> bytes)
 // Makes room for the whole result, supposing that the rest of the input yields as much as the part before it.
 void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t inputLeft)
 {
-    // Code tables stand in front and yield nothing; with the most compressible data they outweigh the rest.
-    constexpr size_t kTables = 100;
     if (sizeSoFar <= out.capacity()) return;
-    const double ratio =
-        static_cast<double>(sizeSoFar) / static_cast<double>(std::max(inputUsed, 2 * kTables) - kTables);
+    // Code tables stand in front and yield nothing, which counts with the most compressible data.
+    const size_t tables = std::min<size_t>(inputUsed / 3, 100);
+    const double ratio = static_cast<double>(sizeSoFar) / static_cast<double>(inputUsed - tables);
     const double estimate = 1.05 * (static_cast<double>(sizeSoFar) + ratio * static_cast<double>(inputLeft));
     const size_t atLeast = std::max(sizeSoFar, out.capacity() + out.capacity() / 2);
-    out.reserve(std::max(atLeast, static_cast<size_t>(std::min<double>(estimate, kMaxDecodedSize))));
+    TryReserve(out, std::max(atLeast, static_cast<size_t>(std::min<double>(estimate, kMaxDecodedSize))));
 }
 
 int ZLibLevel(int level)
@@ -93,7 +102,7 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
     if (inflateInit(&stream) != Z_OK) throw CDrvException(Error::CannotDecompressStream);
 
     Bytes out;
-    out.reserve(std::min({expectedSize, encoded.size() * kMaxRatio, kMaxDecodedSize}));
+    TryReserve(out, std::min({expectedSize, encoded.size() * kMaxRatio, kMaxDecodedSize}));
     Piece piece;
     for (int result = Z_OK; result == Z_OK;) {
         stream.Feed();
@@ -105,6 +114,8 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
         if (result == Z_OK) ReserveForRest(out, size, encoded.size() - stream.InputLeft(), stream.InputLeft());
         Append(out, bytes);
     }
+    // Neither the hint nor the first part of the data need have told the truth.
+    if (out.capacity() / 2 > out.size()) out.shrink_to_fit();
     if (consumed) *consumed = encoded.size() - stream.InputLeft();
     return out;
 }

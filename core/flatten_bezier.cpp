@@ -31,8 +31,9 @@ double Distance(Point a, Point b)
 
 using AddPoint = std::function<void(double, double)>;
 
-// For control points on the line through both ends: whether the curve hardly leaves the piece between them.
-bool IsFlatLine(const AddPoint& addPoint, Point p1, Point p2, Point p3, Point p4)
+// Ends a curve whose control points lie on the line through its ends, unless it leaves the piece between them
+// so far that it has to be split.
+bool EndOnLine(const AddPoint& addPoint, Point p1, Point p2, Point p3, Point p4)
 {
     const double dx = p4.x - p1.x;
     const double dy = p4.y - p1.y;
@@ -72,7 +73,7 @@ void Flatten(const AddPoint& addPoint, Point p1, Point p2, Point p3, Point p4, i
     const double areas = area(p2) + area(p3);
     if (areas > 0) {
         if (areas * areas <= kTolerance * kTolerance * (dx * dx + dy * dy)) return addPoint(p23.x, p23.y);
-    } else if (IsFlatLine(addPoint, p1, p2, p3, p4)) {
+    } else if (EndOnLine(addPoint, p1, p2, p3, p4)) {
         return;
     }
 

@@ -106,7 +106,9 @@ TEST(Flate, ReadsAndWritesWhatZlibDoes)
             expected.insert(expected.end(), {'\n', 'E', 'I'});
             for (const size_t expectedSize : {size_t{0}, size, ~size_t{0}}) {
                 size_t consumed = 0;
-                EXPECT_EQ(FlateDecode(expected, expectedSize, &consumed), data);
+                const Bytes decoded = FlateDecode(expected, expectedSize, &consumed);
+                EXPECT_EQ(decoded, data);
+                EXPECT_LE(decoded.capacity(), 2 * size + 1);
                 EXPECT_EQ(consumed, length);
             }
         }
