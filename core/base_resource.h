@@ -1,44 +1,42 @@
 #pragma once
 
 #include "core/base_object.h"
-#include "core/random.h"
 
+#include <cstdint>
 #include <string>
-#include <string_view>
 #include <utility>
 
 namespace DOCDRV {
 
-// An object that pages and templates list by name in their resources. The name has its "/", or is empty
-// as long as the resource has none.
+enum class TResourceKind : uint8_t {
+    ColorSpace,
+    ExtGState,
+    Font,
+    Pattern,
+    Shading,
+    Template,
+    Image,
+    PostScript,
+    OptionalContent,
+    Properties,
+};
+
+// An object that pages and templates list by name in their resources.
 class CBaseResource : public CBaseObject
 {
 public:
-    const std::string& Name() const { return m_name; }
+    explicit CBaseResource(TResourceKind kind) : m_kind(kind) {}
+
+    TResourceKind Kind() const { return m_kind; }
+
+    // Begins with "/". Made up at the first call if the resource has none, so that no other has the same. A page where
+    // another resource has it nevertheless may know this one by another name.
+    const std::string& Name();
     void SetName(std::string name) { m_name = std::move(name); }
-
-    // A name that no other resource has, with two letters for its kind.
-    void SetRandomName(std::string_view kind, NameGenerator& names)
-    {
-        m_name = '/';
-        m_name.append(kind).append(names.Letters());
-    }
-
-    // The name for content that refers to the resource, which thereby becomes a part of the file.
-    const std::string& UseName()
-    {
-        SetUsed();
-        return m_name;
-    }
-
-    void Reset() override
-    {
-        CBaseObject::Reset();
-        m_name.clear();
-    }
 
 private:
     std::string m_name;
+    const TResourceKind m_kind;
 };
 
 } // namespace DOCDRV

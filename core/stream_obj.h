@@ -20,6 +20,8 @@ public:
 class CStreamRes : public CBaseResource
 {
 public:
+    using CBaseResource::CBaseResource;
+
     void ForEachChild(const Visitor& visit) const override;
     void Write(Corvane::CPDFWriter& writer) override;
 

@@ -18,6 +18,8 @@ public:
 class CUnknownRes : public CBaseResource
 {
 public:
+    using CBaseResource::CBaseResource;
+
     void ForEachChild(const Visitor& visit) const override { VisitObjects(Value, visit); }
     void Write(Corvane::CPDFWriter& writer) override;
 

@@ -51,7 +51,9 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 protected:
-    IPDFColorSpace(CColorContext& context, DOCDRV::TColorSpaceType type) : m_context(context), m_type(type) {}
+    IPDFColorSpace(CColorContext& context, DOCDRV::TColorSpaceType type)
+        : CBaseResource(DOCDRV::TResourceKind::ColorSpace), m_context(context), m_type(type)
+    {}
 
     virtual TConverterPtr MakeConverter(DOCDRV::ColorModel target, DOCDRV::TRenderingIntent intent) = 0;
 

@@ -1,5 +1,4 @@
 #include "core/base_object.h"
-#include "core/base_resource.h"
 
 #include <gtest/gtest.h>
 
@@ -23,16 +22,4 @@ TEST(KeptEntries, AreFoundAndRemovedByTheirWholeKey)
     EXPECT_TRUE(object.RemoveEntry("/A"));
     EXPECT_EQ(object.FindEntry("/A"), nullptr);
     EXPECT_EQ(object.KeptEntries().size(), 2u);
-}
-
-TEST(Resource, BecomesPartOfTheFileOnlyWhenItsNameIsUsed)
-{
-    struct Resource : CBaseResource {
-        void Write(Corvane::CPDFWriter&) override {}
-    } resource;
-    resource.SetName("/F1");
-    EXPECT_EQ(resource.Name(), "/F1");
-    EXPECT_FALSE(resource.IsUsed());
-    EXPECT_EQ(resource.UseName(), "/F1");
-    EXPECT_TRUE(resource.IsUsed());
 }
