@@ -20,14 +20,17 @@ struct TAreaList {
     }
 };
 
-class CPDFBlankDocument;
 class CPDFCatalog;
 class CPDFDocInfo;
+class CPDFDrawing;
 class CPDFOutput;
+class CPDFPages;
 class CPDFReturnedTexts;
 class CPDFSwapFile;
+class CPDFTemplates;
 
 // Every area of a document, in the order in which CPDF makes them.
-using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFBlankDocument, CPDFDocInfo, CPDFCatalog>;
+using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFPages, CPDFTemplates, CPDFDrawing,
+                         CPDFDocInfo, CPDFCatalog>;
 
 } // namespace Corvane

@@ -1,7 +1,7 @@
 #include "pdf/document/catalog.h"
 
 #include "core/encrypt.h"
-#include "pdf/document/blank_document.h"
+#include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/writer/writer.h"
 
@@ -33,7 +33,7 @@ void CPDFCatalog::Write(CPDFWriter& writer)
     CStream& out = writer.Out();
     writer.BeginDictionary(*this);
     out.Write("/Type/Catalog");
-    writer.WriteReference("/Pages", &m_core.In<CPDFBlankDocument>().PageTree());
+    writer.WriteReference("/Pages", &m_core.In<CPDFPages>().Root());
     // AES with 256 bits came to PDF 1.7 as an extension.
     if (writer.Security().IsAES256() && !FindEntry("/Extensions"))
         out.Write("/Extensions<</ADBE<</BaseVersion/1.7/ExtensionLevel 3>>>>");

@@ -12,6 +12,7 @@
 #include <cassert>
 #include <corvane.h>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <utility>
@@ -26,6 +27,7 @@ using DOCDRV::CDrvException;
 namespace Error = DOCDRV::Error;
 
 class CPDFArea;
+class CPDFPage;
 
 // A document instance as every part of it sees it: the settings, the reporting of errors, and the way to the areas.
 // Each area (pages, colours, fonts, …) is a class of its own with its methods and its state; CPDF joins them. An area
@@ -141,6 +143,12 @@ public:
     // Visits the area's objects of a section, as far as no other object leads to them. The document does so once to
     // number them and once to write them, each time with all that they lead to.
     virtual void ForEachRoot(TFileSection, const DOCDRV::CBaseObject::Visitor&) {}
+
+    // Pages have changed their places: replaces the index of a page, from 0 on, that the area holds for the target of a
+    // link, for one.
+    virtual void FollowPages(const std::function<int32_t(int32_t index)>&) {}
+    // Drops what belongs to a page that is about to be deleted, such as its form fields.
+    virtual void LeavePage(const CPDFPage&) {}
 
 protected:
     explicit CPDFArea(CPDFCore& core) : m_core(core) {}

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "pdf/document/blank_document.h"
+#include "pdf/content/drawing.h"
+#include "pdf/content/pages.h"
+#include "pdf/content/templates.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/core.h"
 #include "pdf/document/doc_info.h"
@@ -22,7 +24,9 @@ private:
     CPDFReturnedTexts m_returnedTexts{*this};
     CPDFOutput m_output{*this};
     CPDFSwapFile m_swapFile{*this};
-    CPDFBlankDocument m_blankDocument{*this};
+    CPDFPages m_pages{*this};
+    CPDFTemplates m_templates{*this};
+    CPDFDrawing m_drawing{*this};
     CPDFDocInfo m_docInfo{*this};
     CPDFCatalog m_catalog{*this};
 };

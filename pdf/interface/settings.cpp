@@ -177,6 +177,11 @@ int32_t pdfGetBidiMode(IPDF* pdf)
     return Get(pdf, &TSettings::BidiMode);
 }
 
+int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use)
+{
+    return Set(pdf, &TSettings::UseVisibleCoords, use != 0);
+}
+
 int32_t pdfGetUseVisibleCoords(IPDF* pdf)
 {
     return Get(pdf, &TSettings::UseVisibleCoords);

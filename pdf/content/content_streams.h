@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/bytes.h"
+#include "core/stream_obj.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace Corvane {
+
+// The content of a page or template: one stream, or several that read as one. Imported pages may share some.
+class CContentStreams
+{
+public:
+    using TPart = std::shared_ptr<DOCDRV::CStreamObj>;
+
+    // For more content, until End compresses it.
+    DOCDRV::CStream& Out();
+    void End(int32_t compressionLevel);
+
+    void Append(TPart part);
+    void Clear();
+
+    DOCDRV::Bytes Decoded() const;
+    bool IsEmpty() const;
+    const std::vector<TPart>& Parts() const { return m_parts; }
+
+    // Makes few streams of the many that a page has after it was edited many times, and drops empty ones. Those that
+    // others share stay.
+    void Merge(int32_t compressionLevel);
+    // Makes a single stream of them.
+    const DOCDRV::CComprStream& Join();
+
+private:
+    std::vector<TPart> m_parts;
+    DOCDRV::CStreamObj* m_open = nullptr;
+};
+
+} // namespace Corvane

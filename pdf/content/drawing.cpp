@@ -1,0 +1,100 @@
+#include "pdf/content/drawing.h"
+
+#include "core/text_string.h"
+#include "core/utf.h"
+#include "pdf/content/page.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// UTF-8 text in the encoding of content. What isn't, such as content from a file with images in it, stays as it is.
+std::string FromUTF8(std::span<const uint8_t> bytes)
+{
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    bool isOther = false;
+    const CString converted(ConvUTF8ToUTF16(text, &isOther));
+    return isOther || !converted.IsAnsiCompatible() ? std::string(text) : converted.Ansi();
+}
+
+} // namespace
+
+CPDFStack& CPDFDrawing::Open(CPDFTemplate& object)
+{
+    auto stack = std::make_unique<CPDFStack>(object, m_core.Settings);
+    stack->State.PageCoords = State().PageCoords;
+    m_stacks.push_back(std::move(stack));
+    return *m_stacks.back();
+}
+
+void CPDFDrawing::End()
+{
+    const auto ended = std::move(m_stacks.back());
+    m_stacks.pop_back();
+    m_content = {};
+
+    const bool isPage = dynamic_cast<CPDFPage*>(&ended->Object()) != nullptr;
+    if (isPage)
+        m_state = ended->State;
+    else if (!(m_core.Settings.GStateFlags & PDF_GSTATE_RESTORE_COORDS))
+        State().PageCoords = ended->State.PageCoords;
+    ended->CloseContent();
+}
+
+void CPDFDrawing::EndAll()
+{
+    while (IsOpen()) End();
+}
+
+bool CPDFDrawing::IsOpen(const CPDFTemplate& object) const
+{
+    return std::ranges::any_of(m_stacks, [&](const auto& stack) { return &stack->Object() == &object; });
+}
+
+void CPDFDrawing::RequireClosed() const
+{
+    if (IsOpen()) throw CDrvException(Error::OpenPageDetected);
+}
+
+CPDFStack& CPDFDrawing::Stack() const
+{
+    if (!IsOpen()) throw CDrvException(Error::NoOpenPage);
+    return *m_stacks.back();
+}
+
+CPDFPage* CPDFDrawing::Page() const
+{
+    return IsOpen() ? dynamic_cast<CPDFPage*>(&m_stacks.front()->Object()) : nullptr;
+}
+
+std::span<const uint8_t> CPDFDrawing::GetContent()
+{
+    m_content = Object().Content.Decoded();
+    return m_content;
+}
+
+void CPDFDrawing::SetContent(std::span<const uint8_t> content)
+{
+    CContentStreams& streams = Object().Content;
+    streams.Clear();
+    if (m_core.Settings.IsUTF8())
+        streams.Out().Write(FromUTF8(content));
+    else
+        streams.Out().Write(content);
+}
+
+void CPDFDrawing::Free() noexcept
+{
+    Drop();
+    m_state = {.PageCoords = m_state.PageCoords};
+    m_content = {};
+}
+
+} // namespace Corvane

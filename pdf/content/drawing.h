@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/bytes.h"
+#include "pdf/content/stack.h"
+#include "pdf/document/core.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace Corvane {
+
+class CPDFPage;
+
+// What is open for drawing: a page, or a template or pattern, which may have been begun while another object was open.
+class CPDFDrawing : public CPDFAreaOf<CPDFDrawing>
+{
+public:
+    explicit CPDFDrawing(CPDFCore& core) : CPDFAreaOf(core) {}
+
+    // Opens an object above those that are open.
+    CPDFStack& Open(CPDFTemplate& object);
+    // Ends the object opened last and returns to the one below.
+    void End();
+    // Ends whatever is open.
+    void EndAll();
+    // Forgets all open objects without ending them.
+    void Drop() { m_stacks.clear(); }
+
+    bool IsOpen() const { return !m_stacks.empty(); }
+    bool IsOpen(const CPDFTemplate& object) const;
+    void RequireClosed() const;
+
+    // Of the object opened last. Throws when there is none.
+    CPDFStack& Stack() const;
+    CPDFTemplate& Object() const { return Stack().Object(); }
+    // The open page, also while templates are open on it, or null.
+    CPDFPage* Page() const;
+
+    // The current graphics state, which between two pages is that of the last one.
+    TGraphicsState& State() { return IsOpen() ? Stack().State : m_state; }
+
+    // The decoded content of the open object, valid until the next call or the end of a page.
+    std::span<const uint8_t> GetContent();
+    void SetContent(std::span<const uint8_t> content);
+
+    void Free() noexcept override;
+
+private:
+    std::vector<std::unique_ptr<CPDFStack>> m_stacks;
+    TGraphicsState m_state;
+    DOCDRV::Bytes m_content;
+};
+
+} // namespace Corvane

@@ -1,0 +1,140 @@
+#include "pdf/content/templates.h"
+
+#include "pdf/content/drawing.h"
+#include "pdf/interface/guard.h"
+
+#include <utility>
+
+using namespace Corvane;
+
+namespace {
+
+float Width(const CPDFTemplate& templ)
+{
+    return templ.BBox.Right - templ.BBox.Left;
+}
+
+float Height(const CPDFTemplate& templ)
+{
+    return templ.BBox.Top - templ.BBox.Bottom;
+}
+
+template <class Measure>
+double Size(IPDF* pdf, const char* method, int32_t templateHandle, const Measure& measure)
+{
+    return Value(pdf, method, [&](CPDFTemplates& templates) {
+        return static_cast<double>(measure(templates.Template(templateHandle)));
+    });
+}
+
+} // namespace
+
+int32_t pdfBeginTemplate(IPDF* pdf, double width, double height)
+{
+    return Value(pdf, "BeginTemplate", [&](CPDFTemplates& templates) {
+        return templates.Begin({0, 0, static_cast<float>(width), static_cast<float>(height)}).Handle;
+    });
+}
+
+int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatrix* matrix)
+{
+    return Value(pdf, "BeginTemplateEx", [&](CPDFTemplates& templates) {
+        if (!box) throw CDrvException(Error::PointerIsNull);
+        CPDFTemplate& templ = templates.Begin({static_cast<float>(box->Left), static_cast<float>(box->Bottom),
+                                               static_cast<float>(box->Right), static_cast<float>(box->Top)});
+        if (matrix)
+            templ.Matrix =
+                std::make_unique<DOCDRV::CMatrix>(matrix->a, matrix->b, matrix->c, matrix->d, matrix->x, matrix->y);
+        return templ.Handle;
+    });
+}
+
+int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, double x2, double y2, int32_t isolated,
+                                  int32_t knockout, int32_t colorSpaceType, int32_t colorSpaceHandle)
+{
+    return Value(pdf, "BeginTransparencyGroup", [&](CPDFTemplates& templates) {
+        const TGroupProperties group{colorSpaceType, colorSpaceHandle, isolated != 0, knockout != 0};
+        return templates.BeginGroup({x1, y1, x2, y2}, group).Handle;
+    });
+}
+
+int32_t pdfEndTemplate(IPDF* pdf)
+{
+    return Succeeded(pdf, "EndTemplate", [](CPDFTemplates& templates) { templates.End(); });
+}
+
+int32_t pdfEditTemplate(IPDF* pdf, int32_t index)
+{
+    return Succeeded(pdf, "EditTemplate",
+                     [&](CPDFTemplates& templates) { templates.Edit(templates.UsedTemplate(index)); });
+}
+
+int32_t pdfEditTemplate2(IPDF* pdf, int32_t templateHandle)
+{
+    return Succeeded(pdf, "EditTemplate2",
+                     [&](CPDFTemplates& templates) { templates.Edit(templates.Template(templateHandle)); });
+}
+
+int32_t pdfDeleteTemplate(IPDF* pdf, int32_t templateHandle)
+{
+    return Succeeded(pdf, "DeleteTemplate",
+                     [&](CPDFTemplates& templates) { templates.Clear(templates.Template(templateHandle)); });
+}
+
+int32_t pdfDeleteTemplateEx(IPDF* pdf, int32_t index)
+{
+    return Succeeded(pdf, "DeleteTemplateEx",
+                     [&](CPDFTemplates& templates) { templates.Clear(templates.UsedTemplate(index)); });
+}
+
+int32_t pdfGetTemplCount(IPDF* pdf)
+{
+    return Value(pdf, "GetTemplCount", [](CPDFTemplates& templates) { return templates.UsedCount(); });
+}
+
+int32_t pdfGetTemplHandle(IPDF* pdf)
+{
+    return Value(pdf, "GetTemplHandle", [](CPDFTemplates& templates) { return templates.Open().Handle; });
+}
+
+double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle)
+{
+    return Size(pdf, "GetTemplWidth", templateHandle, Width);
+}
+
+double pdfGetTemplHeight(IPDF* pdf, int32_t templateHandle)
+{
+    return Size(pdf, "GetTemplHeight", templateHandle, Height);
+}
+
+int32_t pdfPlaceTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width, double height)
+{
+    return Succeeded(pdf, "PlaceTemplate", [&](CPDFTemplates& templates) {
+        templates.Place(templateHandle, {x, y, width, height});
+    });
+}
+
+int32_t pdfPlaceTemplateEx(IPDF* pdf, int32_t templateHandle, double x, double y, double width, double height)
+{
+    return Succeeded(pdf, "PlaceTemplate", [&](CPDFTemplates& templates) {
+        templates.PlaceEx(templateHandle, {x, y, width, height});
+    });
+}
+
+int32_t pdfPlaceTemplByMatrix(IPDF* pdf, int32_t templateHandle)
+{
+    return Succeeded(pdf, "PlaceTemplByMatrix",
+                     [&](CPDFTemplates& templates) { templates.PlaceByMatrix(templateHandle); });
+}
+
+int32_t pdfAutoTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width, double height)
+{
+    return Succeeded(pdf, "AutoTemplate", [&](CPDFTemplates& templates) {
+        templates.AddAutoTemplate(templateHandle, {x, y, width, height});
+    });
+}
+
+int32_t pdfClearAutoTemplates(IPDF* pdf)
+{
+    return Succeeded(pdf, "ClearAutoTemplates", [](CPDFTemplates& templates) { templates.ClearAutoTemplates(); });
+}
