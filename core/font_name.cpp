@@ -1,8 +1,21 @@
 #include "core/font_name.h"
 
+#include <algorithm>
 #include <string>
 
 namespace DOCDRV {
+
+void CFontName::AddName(const CString& name)
+{
+    if (name.IsEmpty() || std::ranges::find(m_names, name, &TEntry::Name) != m_names.end()) return;
+    m_names.push_back({name, CRC32NameKeys(name)});
+}
+
+bool CFontName::HasKey(const TFontKey& key) const
+{
+    return std::ranges::any_of(m_names,
+                               [&](const TEntry& entry) { return entry.Keys[size_t(key.Match)] == key.Value; });
+}
 
 void StoreFontName(int32_t language, std::span<const uint8_t> bytes, CString& name)
 {

@@ -13,6 +13,28 @@ constexpr uint32_t FontStyleWeight(uint32_t weight)
     return weight << 20;
 }
 
+// The style that a font has, or that text is asked for in.
+struct TFontStyle {
+    uint16_t Weight = 400;
+    bool Italic = false;
+    bool Underline = false;
+    bool StrikeOut = false;
+
+    // The word as the host gives it. A weight below 100 is none; bit 1 then tells bold from regular.
+    static constexpr TFontStyle FromWord(uint32_t word)
+    {
+        const auto weight = static_cast<uint16_t>(word >> 20 & 0x3FF);
+        const uint16_t named = word & 2 ? 700 : 400;
+        return {weight < 100 ? named : weight, (word & 1) != 0, (word & 4) != 0, (word & 8) != 0};
+    }
+    constexpr uint32_t Word() const
+    {
+        return FontStyleWeight(Weight) | uint32_t{Italic} | uint32_t{Underline} << 2 | uint32_t{StrikeOut} << 3;
+    }
+
+    friend constexpr bool operator==(const TFontStyle&, const TFontStyle&) = default;
+};
+
 struct TFontStyleName {
     std::string_view BaseName;    // a part of the text that was parsed
     uint32_t Style = 0;           // the bits that the name tells

@@ -26,3 +26,19 @@ TEST(FontStyle, IsReadFromTheNameOfTheFont)
         EXPECT_EQ(font.IsPostScriptName, c.postScript) << c.name;
     }
 }
+
+TEST(FontStyle, TakesTheNearestMeaningOfTheWordFromTheHost)
+{
+    const struct {
+        uint32_t word;
+        TFontStyle style;
+    } cases[] = {
+        {0, {400}},
+        {2, {700}},
+        {0xF | 99u << 20, {700, true, true, true}},
+        {2 | 100u << 20, {100}},
+        {0xFFFFFFFF, {1023, true, true, true}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(TFontStyle::FromWord(c.word), c.style) << c.word;
+    EXPECT_EQ((TFontStyle{700, true, false, true}.Word()), 700u << 20 | 9u);
+}
