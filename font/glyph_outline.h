@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/saturate.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <vector>
@@ -31,6 +33,12 @@ struct TGlyphMatrix {
     int32_t c = 0;
     int32_t d = kOne;
 
+    static constexpr TGlyphMatrix FromReal(double a, double b, double c, double d)
+    {
+        return {Fixed(a), Fixed(b), Fixed(c), Fixed(d)};
+    }
+    static constexpr int32_t Fixed(double value) { return DOCDRV::Saturate<int32_t>(value * kOne); }
+
     constexpr TOutlinePoint Transform(TOutlinePoint point) const
     {
         return {Sum(a, point.x, c, point.y), Sum(b, point.x, d, point.y), point.kind};
@@ -44,6 +52,8 @@ struct TGlyphMatrix {
 
     // The transform that first makes the glyph narrower or wider.
     constexpr TGlyphMatrix Stretched(int32_t scale) const { return {Product(a, scale), Product(b, scale), c, d}; }
+
+    bool operator==(const TGlyphMatrix&) const = default;
 
 private:
     static constexpr int64_t Rounded(int32_t value, int32_t factor)

@@ -1,0 +1,36 @@
+#include "font/font.h"
+
+using namespace DRV_FONT;
+
+bool IFont::HasName(TFontSelMode kind, const DOCDRV::TFontKey& key) const
+{
+    switch (kind) {
+    case TFontSelMode::FamilyName: return m_info.FamilyNames.HasKey(key);
+    case TFontSelMode::PostScriptName: return key.IsOf(m_info.Name);
+    case TFontSelMode::FullName: return m_info.FullNames.HasKey(key);
+    }
+    return false;
+}
+
+void IFont::SetSize(double size)
+{
+    m_size = size;
+    m_scale = size / 1000;
+}
+
+TFontChar IFont::Encode(char32_t character, TTextUse)
+{
+    const auto code = static_cast<uint8_t>(character);
+    return {code, m_widths[code], code == ' '};
+}
+
+TRawCode IFont::ReadCode(std::span<const uint8_t> text) const
+{
+    if (text.empty()) return {};
+    return {text.front(), 1, m_widths[text.front()]};
+}
+
+void IFont::AppendCharacters(uint32_t code, std::u16string& text) const
+{
+    text.push_back(m_codes[static_cast<uint8_t>(code)]);
+}

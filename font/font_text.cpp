@@ -1,0 +1,203 @@
+#include "font/font_text.h"
+
+#include "core/encodings.h"
+#include "core/error.h"
+#include "core/literal.h"
+#include "core/utf.h"
+
+#include <algorithm>
+#include <corvane.h>
+
+namespace DRV_FONT {
+
+namespace {
+
+constexpr char16_t kSoftHyphen = 0xAD;
+constexpr uint8_t kBulletCode = 0x95;
+constexpr size_t kLongestString = 32767; // that readers of content streams must take
+
+// What a single-byte font shows for one of its codes.
+uint8_t ShownCode(IFont& font, uint8_t code)
+{
+    if (font.Info().IsSymbolic) return code;
+    switch (font.Codes()[code]) {
+    case 0: font.MissingGlyphs.Add(code); return '?';
+    case ' ': return ' ';
+    case kSoftHyphen: return '-';
+    default: return code;
+    }
+}
+
+// The code of a character in a single-byte font, 0 when it has none. The first 256 characters are taken for codes
+// whatever the code page is.
+uint8_t FindCode(const IFont& font, char16_t character)
+{
+    if (character < 256) return static_cast<uint8_t>(character);
+    if (font.Info().IsSymbolic) {
+        const bool isSymbol = character >= 0xF000 && character < 0xF900;
+        return isSymbol ? static_cast<uint8_t>(character) : DOCDRV::FindWinAnsiCode(character);
+    }
+    const TCodeTable& codes = font.Codes();
+    // Windows-1252 shows a bullet for codes that have no character yet.
+    if (codes[kBulletCode] == character) return kBulletCode;
+    const auto found = std::find(codes.begin() + 128, codes.end(), character);
+    return found == codes.end() ? 0 : static_cast<uint8_t>(found - codes.begin());
+}
+
+// Take the next character from the front of a text and turn it into what the font's encoding mode wants.
+char32_t Take(IFont& font, std::string_view& text)
+{
+    const auto byte = static_cast<uint8_t>(text.front());
+    text.remove_prefix(1);
+    switch (font.Info().EncodingMode) {
+    case TEncodingMode::SingleByte: return ShownCode(font, byte);
+    case TEncodingMode::Unicode: return font.Codes()[byte];
+    case TEncodingMode::DoubleByte: {
+        if (byte <= 128 || text.empty()) return byte;
+        const auto second = static_cast<uint8_t>(text.front());
+        text.remove_prefix(1);
+        return static_cast<char32_t>(byte << 8 | second);
+    }
+    default: return byte;
+    }
+}
+
+char32_t Take(IFont& font, std::u16string_view& text)
+{
+    const char16_t unit = text.front();
+    text.remove_prefix(1);
+    const TEncodingMode mode = font.Info().EncodingMode;
+    if (mode == TEncodingMode::Unicode && DOCDRV::IsHighSurrogate(unit) && !text.empty() &&
+        DOCDRV::IsLowSurrogate(text.front())) {
+        const char16_t low = text.front();
+        text.remove_prefix(1);
+        return 0x10000 + ((unit & 0x3FFu) << 10 | (low & 0x3FFu));
+    }
+    if (mode != TEncodingMode::SingleByte) return unit;
+    const uint8_t code = FindCode(font, unit);
+    if (code != 0) return ShownCode(font, code);
+    font.MissingGlyphs.Add(unit);
+    return '?';
+}
+
+// Walks through new text. Line feeds and the like, which stand before the font's first character, are left out.
+template <class Text, class Visitor>
+void ForEachCharacter(IFont& font, Text text, TTextUse use, const Visitor& visit)
+{
+    const char32_t first = font.Info().EncodingMode == TEncodingMode::GlyphIndex ? 0 : font.Info().FirstChar;
+    while (!text.empty()) {
+        if (static_cast<char32_t>(text.front()) < first)
+            text.remove_prefix(1);
+        else
+            visit(font.Encode(Take(font, text), use));
+    }
+}
+
+struct TLength {
+    double Glyphs = 0; // in 1/1000 em
+    size_t Characters = 0;
+    size_t Spaces = 0;
+
+    void Add(const TFontChar& character)
+    {
+        Glyphs += character.Width;
+        ++Characters;
+        Spaces += character.IsSpace;
+    }
+    double Advance(const IFont& font, const TTextSpacing& spacing) const
+    {
+        const double spaces =
+            static_cast<double>(Characters) * spacing.Character + static_cast<double>(Spaces) * spacing.Word;
+        return (Glyphs * font.Scale() + spaces) * spacing.Scaling * 0.01;
+    }
+};
+
+template <class Text>
+double Measure(IFont& font, Text text, const TTextSpacing& spacing)
+{
+    if (font.Info().EncodingMode == TEncodingMode::CJK) return 0;
+    TLength length;
+    ForEachCharacter(font, text, TTextUse::Measuring, [&](const TFontChar& character) { length.Add(character); });
+    if (length.Characters > 0) --length.Characters;
+    return length.Advance(font, spacing);
+}
+
+void WriteByte(DOCDRV::CStream& out, uint8_t byte)
+{
+    const uint8_t escape = DOCDRV::LiteralEscape(byte);
+    if (escape) out.Put('\\');
+    out.Put(escape ? escape : byte);
+}
+
+template <class Text>
+double Write(IFont& font, DOCDRV::CStream& out, Text text, const TTextSpacing& spacing)
+{
+    const bool isSingleByte = font.Info().EncodingMode == TEncodingMode::SingleByte;
+    const size_t codesInString = isSingleByte ? kLongestString : kLongestString / 2;
+    TLength length;
+    ForEachCharacter(font, text, TTextUse::Writing, [&](const TFontChar& character) {
+        if (length.Characters > 0 && length.Characters % codesInString == 0) out.Write(")(");
+        length.Add(character);
+        if (!isSingleByte) WriteByte(out, static_cast<uint8_t>(character.Code >> 8));
+        WriteByte(out, static_cast<uint8_t>(character.Code));
+        // Viewers apply the word spacing to codes of one byte alone.
+        if (!isSingleByte && character.IsSpace && spacing.Word != 0) out.Printf(")%.1f(", -spacing.Word / font.Scale());
+    });
+    return length.Advance(font, spacing);
+}
+
+} // namespace
+
+double GetTextWidth(IFont& font, std::string_view text, const TTextSpacing& spacing)
+{
+    return Measure(font, text, spacing);
+}
+
+double GetTextWidth(IFont& font, std::u16string_view text, const TTextSpacing& spacing)
+{
+    return Measure(font, text, spacing);
+}
+
+double WriteText(IFont& font, DOCDRV::CStream& out, std::string_view text, const TTextSpacing& spacing)
+{
+    if (font.Info().EncodingMode == TEncodingMode::CJK) throw DOCDRV::CDrvException(DOCDRV::Error::CJKDisabled);
+    return Write(font, out, text, spacing);
+}
+
+double WriteText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, const TTextSpacing& spacing)
+{
+    if (font.Info().EncodingMode == TEncodingMode::CJK)
+        throw DOCDRV::CDrvException(DOCDRV::Error::CodePageNotSupported);
+    return Write(font, out, text, spacing);
+}
+
+std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode)
+{
+    const bool isHebrew = font.CodePage == PDF_CP_1255 || font.CodePage == PDF_CP_8859_8;
+    if (!isHebrew && (font.CodePage != PDF_CP_UNICODE || bidiMode == PDF_BIDI_OFF)) return std::nullopt;
+    return bidiMode == PDF_BIDI_RIGHT_TO_LEFT;
+}
+
+double GetAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing)
+{
+    const double spaces = spacing.Character + (code.IsSpace() ? spacing.Word : 0);
+    return (code.Width * font.Scale() + spaces) * spacing.Scaling * 0.01;
+}
+
+double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextSpacing& spacing)
+{
+    double advance = 0;
+    for (TRawCode code; (code = font.ReadCode(text)).Length != 0; text = text.subspan(code.Length))
+        advance += GetAdvance(font, code, spacing);
+    return advance;
+}
+
+std::u16string TranslateString(const IFont& font, std::span<const uint8_t> text)
+{
+    std::u16string out;
+    for (TRawCode code; (code = font.ReadCode(text)).Length != 0; text = text.subspan(code.Length))
+        font.AppendCharacters(code.Code, out);
+    return out;
+}
+
+} // namespace DRV_FONT

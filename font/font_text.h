@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/stream.h"
+#include "font/font.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+// Text in the fonts of a document.
+namespace DRV_FONT {
+
+// What the graphics state adds to the widths of the glyphs.
+struct TTextSpacing {
+    double Character = 0;
+    double Word = 0;
+    double Scaling = 100; // in percent
+};
+
+// New text. 8-bit text is in the font's code page.
+
+// The width up to the end of the last character, without the spacing behind it.
+double GetTextWidth(IFont& font, std::string_view text, const TTextSpacing& spacing = {});
+double GetTextWidth(IFont& font, std::u16string_view text, const TTextSpacing& spacing = {});
+
+// Writes text into a string that is open in a TJ array, and returns how far the next text stands from it.
+double WriteText(IFont& font, DOCDRV::CStream& out, std::string_view text, const TTextSpacing& spacing = {});
+double WriteText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, const TTextSpacing& spacing = {});
+
+// The paragraph level by which text is put into the order of its glyphs before it's written, none when it stays as it
+// is. The mode is that of the interface.
+std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode);
+
+// Text of content streams.
+
+// How far the next text stands from the end of a code or a text.
+double GetAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing = {});
+double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextSpacing& spacing = {});
+
+std::u16string TranslateString(const IFont& font, std::span<const uint8_t> text);
+
+} // namespace DRV_FONT
