@@ -1,0 +1,179 @@
+#include "pdf/fonts/std_font.h"
+
+#include "core/encodings.h"
+#include "core/error.h"
+#include "core/saturate.h"
+#include "font/glyph_names.h"
+#include "pdf/fonts/code_pages.h"
+#include "pdf/fonts/font_descriptor.h"
+#include "pdf/writer/writer.h"
+
+#include <algorithm>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+using namespace DRV_FONT;
+
+namespace {
+
+constexpr char16_t kBullet = 0x2022;
+constexpr char16_t kSymbolBase = 0xF000;
+
+TFontInfo Describe(const TStdFontRecord& font)
+{
+    TFontInfo info;
+    info.Name = font.name;
+    info.FamilyNames.AddName(CString(font.family.name));
+    info.FullNames.AddName(CString(font.fullName));
+    info.Style = TFontStyle::FromWord(font.style);
+    info.Type = PDF_FONT_KIND_TYPE1;
+    info.IsFixedPitch = font.family.fixedPitch;
+    info.IsSymbolic = font.family.symbolic;
+    info.FirstChar = ' ';
+    info.Ascent = font.family.ascent;
+    info.CapHeight = font.capHeight;
+    info.Descent = font.family.descent;
+    info.BoundingBox = font.boundingBox;
+    info.ItalicAngle = font.ItalicAngle();
+    info.StrikeOutPos = font.strikeOutPos;
+    info.StrikeOutSize = font.kStrikeOutSize;
+    info.UnderlinePos = font.kUnderlinePos;
+    info.UnderlineSize = font.kUnderlineSize;
+    info.MissingWidth = font.widths.front();
+    info.Weight = font.Weight();
+    return info;
+}
+
+} // namespace
+
+CPDFStdFont::CPDFStdFont(const TStdFontRecord& font, int32_t codePage) : m_font(font)
+{
+    constexpr int32_t kCodePages[] = {PDF_CP_1252, PDF_CP_SYMBOL, PDF_CP_MAC_ROMAN, kStandardEncoding, kPDFDocEncoding};
+    if (std::ranges::find(kCodePages, codePage) == std::end(kCodePages))
+        throw CDrvException(Error::Type1WithoutUnicode);
+    m_info = Describe(font);
+    Style = m_info.Style;
+    CodePage = codePage;
+    LoadCodePage(codePage);
+    MapCodes();
+}
+
+void CPDFStdFont::LoadCodePage(int32_t codePage)
+{
+    // The codes of a Latin font itself are those of the standard encoding.
+    if (m_info.IsSymbolic)
+        codePage = PDF_CP_SYMBOL;
+    else if (codePage == PDF_CP_SYMBOL)
+        codePage = kStandardEncoding;
+    m_baseCodePage = codePage;
+    FillCodeTable(m_codes, codePage, kSymbolBase);
+    if (codePage == PDF_CP_1252) m_codes[160] = ' ';
+    if (codePage == PDF_CP_MAC_ROMAN) m_codes[202] = ' ';
+
+    using Flags = CPDFFontDescriptor::TFlags;
+    const bool hasOwnCodes = codePage == PDF_CP_SYMBOL || codePage == kStandardEncoding;
+    m_info.Flags = hasOwnCodes ? Flags::Symbolic : Flags::Nonsymbolic;
+    if (m_info.IsFixedPitch) m_info.Flags |= Flags::FixedPitch;
+    if (m_info.ItalicAngle != 0) m_info.Flags |= Flags::Italic;
+    if (m_info.Weight > 500) m_info.Flags |= Flags::ForceBold;
+}
+
+void CPDFStdFont::SetEncoding(CPDFEncoding& encoding)
+{
+    m_encoding = encoding.Differences.empty() ? nullptr : &encoding;
+    CodePage = encoding.GetCodePage();
+    LoadCodePage(CodePage);
+    ApplyDifferences(encoding);
+    MapCodes();
+}
+
+void CPDFStdFont::ApplyDifferences(const CPDFEncoding& encoding)
+{
+    const TCodeTable usual = m_codes;
+    for (const CPDFEncoding::TRun& run : encoding.Differences) {
+        size_t code = run.FirstCode;
+        for (const TNameValue& value : run.Names) {
+            if (code >= m_codes.size()) break;
+            const std::string_view name = std::string_view(value.Text()).substr(1);
+            if (const char16_t character = m_font.FindStdGlyphUnicode(name))
+                m_codes[code] = character;
+            else if (const char16_t known = GlyphNameToUnicode(name))
+                m_codes[code] = m_font.FindGlyph(known) ? known : u'\0';
+            ++code;
+        }
+        m_info.FirstChar = static_cast<uint8_t>(std::min<size_t>(m_info.FirstChar, run.FirstCode));
+    }
+    m_info.IsImported = m_codes != usual;
+}
+
+void CPDFStdFont::MapCodes()
+{
+    // Windows-1252 shows a bullet for what it doesn't define.
+    const uint16_t undefined = m_baseCodePage == PDF_CP_1252 ? m_font.FindGlyph(kBullet).value_or(0) : uint16_t{0};
+    m_widths.resize(m_codes.size());
+    for (size_t code = 0; code < m_codes.size(); ++code) {
+        const char16_t character = m_codes[code];
+        m_glyphs[code] = m_font.FindGlyph(character).value_or(character > ' ' ? undefined : 0);
+        m_widths[code] = m_font.widths[m_glyphs[code]];
+    }
+}
+
+void CPDFStdFont::SetWidths(int32_t firstCode, std::span<const float> widths)
+{
+    for (size_t i = 0; i < widths.size(); ++i) {
+        const int64_t code = int64_t{firstCode} + static_cast<int64_t>(i);
+        if (code < 0 || code > 255) continue;
+        if (const auto width = Saturate<uint16_t>(widths[i])) m_widths[static_cast<size_t>(code)] = width;
+    }
+    m_hasOwnWidths = true;
+}
+
+void CPDFStdFont::PrepareForForm(CPDFEncoding& pdfDocEncoding)
+{
+    m_isFormFont = true;
+    SetName(std::string(m_font.resourceName));
+    if (m_info.IsSymbolic) return;
+    m_encoding = &pdfDocEncoding;
+    m_codes = kPDFDocToUnicode;
+    MapCodes();
+}
+
+void CPDFStdFont::AppendOutline(uint32_t code, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
+{
+    const uint16_t glyph = m_glyphs[static_cast<uint8_t>(code)];
+    const uint16_t naturalWidth = m_font.widths[glyph];
+    const float width = m_widths[static_cast<uint8_t>(code)];
+    // The document may have been set in a narrower font.
+    const bool fits = width >= naturalWidth;
+    m_font.AppendOutline(glyph, fits ? matrix : matrix.Stretched(TGlyphMatrix::Fixed(width / naturalWidth)), outline);
+}
+
+void CPDFStdFont::ForEachChild(const Visitor& visit) const
+{
+    if (m_encoding) visit(*m_encoding);
+    VisitKeptObjects(visit);
+}
+
+void CPDFStdFont::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    CStream& out = writer.Out();
+    out.Write("/Type/Font/Subtype/Type1");
+    if (m_isFormFont) out.Printf("/Name%n", Name());
+    out.Printf("/BaseFont/%s", m_info.Name);
+    if (m_encoding)
+        writer.WriteReference("/Encoding", m_encoding);
+    else if (m_baseCodePage == PDF_CP_1252)
+        out.Write("/Encoding/WinAnsiEncoding");
+    else if (m_baseCodePage == PDF_CP_MAC_ROMAN)
+        out.Write("/Encoding/MacRomanEncoding");
+    if (m_hasOwnWidths) {
+        out.Printf("/FirstChar %u/LastChar 255/Widths[", m_info.FirstChar);
+        for (const float width : std::span(m_widths).subspan(m_info.FirstChar)) out.Printf("%f ", width);
+        out.Put(']');
+    }
+    writer.EndDictionary(*this);
+}
+
+} // namespace Corvane

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "font/font.h"
+#include "font/standard_fonts.h"
+#include "pdf/fonts/encoding.h"
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+namespace Corvane {
+
+// One of the 14 standard fonts. Every viewer has them, and the library knows their measures and outlines, so that no
+// font file is needed.
+class CPDFStdFont : public IFont
+{
+public:
+    // Throws when the font can't have the code page.
+    CPDFStdFont(const DRV_FONT::TStdFontRecord& font, int32_t codePage);
+
+    // The encoding and the widths that the dictionary of an imported font has. A width of 0 is none.
+    void SetEncoding(CPDFEncoding& encoding);
+    void SetWidths(int32_t firstCode, std::span<const float> widths);
+
+    // Gives the font the form that fields need: a name of its own and the encoding of their values.
+    void PrepareForForm(CPDFEncoding& pdfDocEncoding);
+
+    void AppendOutline(uint32_t code, const DRV_FONT::TGlyphMatrix& matrix,
+                       DRV_FONT::TGlyphOutline& outline) const override;
+
+    void ForEachChild(const Visitor& visit) const override;
+    void Write(CPDFWriter& writer) override;
+
+private:
+    void LoadCodePage(int32_t codePage);
+    void ApplyDifferences(const CPDFEncoding& encoding);
+    void MapCodes();
+
+    const DRV_FONT::TStdFontRecord& m_font;
+    std::array<uint16_t, 256> m_glyphs{};
+    int32_t m_baseCodePage = 0;
+    CPDFEncoding* m_encoding = nullptr;
+    bool m_hasOwnWidths = false;
+    bool m_isFormFont = false;
+};
+
+} // namespace Corvane
