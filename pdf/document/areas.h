@@ -23,7 +23,9 @@ struct TAreaList {
 class CPDFCatalog;
 class CPDFDocInfo;
 class CPDFDrawing;
+class CPDFNameTrees;
 class CPDFOutput;
+class CPDFPageLabels;
 class CPDFPages;
 class CPDFReturnedTexts;
 class CPDFSwapFile;
@@ -31,6 +33,6 @@ class CPDFTemplates;
 
 // Every area of a document, in the order in which CPDF makes them.
 using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFPages, CPDFTemplates, CPDFDrawing,
-                         CPDFDocInfo, CPDFCatalog>;
+                         CPDFNameTrees, CPDFPageLabels, CPDFDocInfo, CPDFCatalog>;
 
 } // namespace Corvane

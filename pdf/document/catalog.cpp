@@ -3,6 +3,8 @@
 #include "core/encrypt.h"
 #include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
+#include "pdf/document/name_trees.h"
+#include "pdf/structure/page_labels.h"
 #include "pdf/writer/writer.h"
 
 #include <iterator>
@@ -39,6 +41,8 @@ void CPDFCatalog::Write(CPDFWriter& writer)
         out.Write("/Extensions<</ADBE<</BaseVersion/1.7/ExtensionLevel 3>>>>");
     writer.WriteText("/Lang", CString(Language), *this);
     writer.WriteReference("/Metadata", &m_core.In<CPDFDocInfo>().Metadata());
+    m_core.In<CPDFNameTrees>().WriteNames(writer);
+    writer.WriteReference("/PageLabels", m_core.In<CPDFPageLabels>().Tree());
     WriteChoice(out, "/PageLayout", kPageLayouts, settings.PageLayout);
     WriteChoice(out, "/PageMode", kPageModes, settings.PageMode);
     ViewerPreferences.Write(out);

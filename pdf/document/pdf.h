@@ -6,9 +6,11 @@
 #include "pdf/document/catalog.h"
 #include "pdf/document/core.h"
 #include "pdf/document/doc_info.h"
+#include "pdf/document/name_trees.h"
 #include "pdf/document/output.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/document/swap_file.h"
+#include "pdf/structure/page_labels.h"
 
 namespace Corvane {
 
@@ -27,6 +29,8 @@ private:
     CPDFPages m_pages{*this};
     CPDFTemplates m_templates{*this};
     CPDFDrawing m_drawing{*this};
+    CPDFNameTrees m_nameTrees{*this};
+    CPDFPageLabels m_pageLabels{*this};
     CPDFDocInfo m_docInfo{*this};
     CPDFCatalog m_catalog{*this};
 };

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "core/bytes.h"
+#include "core/text_string.h"
+#include "pdf/document/key_tree.h"
+
+#include <cstddef>
+#include <optional>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace Corvane {
+
+// Objects of the document that are known by a name, such as attached files. Others own them.
+class CPDFNameTree : public TKeyTree<DOCDRV::Bytes>
+{
+public:
+    struct TNamedObject {
+        DOCDRV::CString Name;
+        DOCDRV::CBaseObject* Object;
+    };
+
+    // The key under which the catalog lists the tree, such as "/EmbeddedFiles".
+    explicit CPDFNameTree(std::string key) : m_key(std::move(key)) {}
+    const std::string& Key() const { return m_key; }
+
+    std::span<const TNamedObject> Objects() const { return m_objects; }
+    // The place of a name in this list.
+    std::optional<size_t> Find(const DOCDRV::CString& name) const;
+
+    void Add(DOCDRV::CString name, DOCDRV::CBaseObject& object);
+    // Puts a number in front of the name when another object has it already.
+    void AddUnique(const DOCDRV::CString& name, DOCDRV::CBaseObject& object);
+    void Rename(size_t index, DOCDRV::CString name);
+    void Remove(size_t index);
+    void Remove(const DOCDRV::CBaseObject& object);
+
+    // Sorts the names as readers look for them, when no more come.
+    void Complete();
+    // The name as the file has it. Whoever refers to the object by its name must write these bytes.
+    DOCDRV::Bytes PdfName(const DOCDRV::CString& name) const;
+
+private:
+    std::string m_key;
+    std::vector<TNamedObject> m_objects;
+    mutable std::unordered_multimap<std::u16string, size_t> m_places; // of the first objects; Find adds the others
+    bool m_isUTF16 = false;
+};
+
+} // namespace Corvane

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/text_string.h"
+#include "pdf/document/core.h"
+#include "pdf/document/key_tree.h"
+
+#include <corvane.h>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace Corvane {
+
+// How viewers count the pages from one of them on.
+class CPDFPageLabel : public DOCDRV::CBaseObject
+{
+public:
+    int32_t StartPage = 1;
+    int32_t Style = PDF_LABEL_DECIMAL;
+    int32_t FirstNumber = 0; // 0 and below: the count begins with 1
+    DOCDRV::CString Prefix;
+
+    CPDFPageLabel() { SetUsed(); }
+
+    // Whether it says no more than viewers do anyway.
+    bool IsDefault() const { return Style == PDF_LABEL_DECIMAL && FirstNumber <= 0 && Prefix.IsEmpty(); }
+    void Write(CPDFWriter& writer) override;
+};
+
+class CPDFPageLabels : public CPDFAreaOf<CPDFPageLabels>
+{
+public:
+    explicit CPDFPageLabels(CPDFCore& core) : CPDFAreaOf(core) {}
+
+    // Numbers the pages from one on and returns the index of the label, which may have been there already.
+    int32_t Add(int32_t startPage, int32_t style, DOCDRV::CString prefix, int32_t firstNumber);
+    const CPDFPageLabel& Label(int32_t index) const;
+    int32_t Count() const { return static_cast<int32_t>(m_labels.size()); }
+
+    // What the catalog refers to, or null.
+    const DOCDRV::CBaseObject* Tree() const { return m_tree.get(); }
+
+    void PrepareFile() override;
+    void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void Free() noexcept override
+    {
+        m_tree.reset();
+        m_labels.clear();
+    }
+
+private:
+    int32_t Get(int32_t startPage);
+
+    std::vector<std::unique_ptr<CPDFPageLabel>> m_labels;
+    std::unique_ptr<TKeyTree<int32_t>> m_tree; // once the document is being written
+};
+
+} // namespace Corvane
