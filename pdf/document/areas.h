@@ -25,6 +25,7 @@ class CPDFDocInfo;
 class CPDFDrawing;
 class CPDFNameTrees;
 class CPDFOutput;
+class CPDFOutputIntents;
 class CPDFPageLabels;
 class CPDFPages;
 class CPDFReturnedTexts;
@@ -33,6 +34,6 @@ class CPDFTemplates;
 
 // Every area of a document, in the order in which CPDF makes them.
 using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFPages, CPDFTemplates, CPDFDrawing,
-                         CPDFNameTrees, CPDFPageLabels, CPDFDocInfo, CPDFCatalog>;
+                         CPDFNameTrees, CPDFPageLabels, CPDFOutputIntents, CPDFDocInfo, CPDFCatalog>;
 
 } // namespace Corvane

@@ -4,6 +4,7 @@
 #include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/document/name_trees.h"
+#include "pdf/document/output_intents.h"
 #include "pdf/structure/page_labels.h"
 #include "pdf/writer/writer.h"
 
@@ -42,6 +43,7 @@ void CPDFCatalog::Write(CPDFWriter& writer)
     writer.WriteText("/Lang", CString(Language), *this);
     writer.WriteReference("/Metadata", &m_core.In<CPDFDocInfo>().Metadata());
     m_core.In<CPDFNameTrees>().WriteNames(writer);
+    m_core.In<CPDFOutputIntents>().WriteList(writer);
     writer.WriteReference("/PageLabels", m_core.In<CPDFPageLabels>().Tree());
     WriteChoice(out, "/PageLayout", kPageLayouts, settings.PageLayout);
     WriteChoice(out, "/PageMode", kPageModes, settings.PageMode);

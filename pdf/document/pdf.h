@@ -8,6 +8,7 @@
 #include "pdf/document/doc_info.h"
 #include "pdf/document/name_trees.h"
 #include "pdf/document/output.h"
+#include "pdf/document/output_intents.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/document/swap_file.h"
 #include "pdf/structure/page_labels.h"
@@ -31,6 +32,7 @@ private:
     CPDFDrawing m_drawing{*this};
     CPDFNameTrees m_nameTrees{*this};
     CPDFPageLabels m_pageLabels{*this};
+    CPDFOutputIntents m_outputIntents{*this};
     CPDFDocInfo m_docInfo{*this};
     CPDFCatalog m_catalog{*this};
 };

@@ -1,0 +1,60 @@
+#include "pdf/document/output_intents.h"
+
+#include "core/encrypt.h"
+#include "pdf/colour/icc_profile_stream.h"
+#include "pdf/writer/writer.h"
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void CPDFOutputIntent::ForEachChild(const Visitor& visit) const
+{
+    if (Profile) visit(*Profile);
+    VisitKeptObjects(visit);
+}
+
+void CPDFOutputIntent::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    writer.Out().Write("/Type/OutputIntent");
+    writer.WriteReference("/DestOutputProfile", Profile);
+    writer.WriteText("/Info", Info.IsEmpty() ? OutputCondition : Info, *this);
+    writer.WriteText("/OutputCondition", OutputCondition, *this);
+    writer.Security().WriteStringValue(writer.Out(), "/OutputConditionIdentifier", OutputConditionID, Reference());
+    writer.WriteText("/RegistryName", RegistryName, *this);
+    if (!SubType.IsEmpty())
+        writer.Out().Printf("/S%n", SubType.Text());
+    else
+        writer.Out().Write(writer.Format().IsPDFA() ? "/S/GTS_PDFA1" : "/S/GTS_PDFX");
+    writer.EndDictionary(*this);
+}
+
+CPDFOutputIntent& CPDFOutputIntents::Intent(int32_t index) const
+{
+    if (index < 0 || index >= Count()) throw CDrvException(Error::ValueIndexDoesNotExist);
+    return *m_intents[static_cast<size_t>(index)];
+}
+
+void CPDFOutputIntents::Delete(int32_t index)
+{
+    if (index < 0) return m_intents.clear();
+    Intent(index);
+    m_intents.erase(m_intents.begin() + index);
+}
+
+void CPDFOutputIntents::WriteList(CPDFWriter& writer) const
+{
+    if (m_intents.empty()) return;
+    writer.Out().Write("/OutputIntents[");
+    for (const auto& intent : m_intents) writer.WriteReference({}, intent.get());
+    writer.Out().Put(']');
+}
+
+void CPDFOutputIntents::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
+{
+    if (section != TFileSection::OutputIntents) return;
+    for (const auto& intent : m_intents) visit(*intent);
+}
+
+} // namespace Corvane
