@@ -45,6 +45,7 @@ int32_t ThrownBy(Action action)
     return 0;
 }
 
+#if CORVANE_LZW
 // The codes of a greedy LZW encoder that clears its table when that is full.
 Bytes LZWEncode(std::span<const uint8_t> data, bool earlyChange)
 {
@@ -88,6 +89,7 @@ Bytes LZWEncode(std::span<const uint8_t> data, bool earlyChange)
     out.push_back(static_cast<uint8_t>(bits << (8 - bitCount)));
     return out;
 }
+#endif
 
 } // namespace
 
@@ -124,6 +126,8 @@ TEST(Flate, NeedsMemoryInProportionToABomb)
     EXPECT_LT(data.capacity(), data.size() + data.size() / 2);
 }
 
+#if CORVANE_LZW
+
 TEST(LZW, ReadsTheExampleOfThePdfStandard)
 {
     EXPECT_EQ(Text(LZWDecode(HexToBin(BytesOf("800B6050220C0C8501")))), "-----A---B");
@@ -139,6 +143,15 @@ TEST(LZW, FollowsTheWidthOfTheCodes)
         EXPECT_EQ(consumed, encoded.size());
     }
 }
+
+#else
+
+TEST(LZW, SaysThatItIsSwitchedOff)
+{
+    EXPECT_EQ(ThrownBy([] { LZWDecode(HexToBin(BytesOf("800B6050220C0C8501"))); }), Error::LZWDisabled);
+}
+
+#endif
 
 TEST(TextCodecs, DecodeUpToTheirEndMarker)
 {
@@ -185,7 +198,9 @@ TEST(Codecs, YieldTheReadableBeginningOfACutStream)
     }
     const std::pair<Bytes, std::function<Bytes(std::span<const uint8_t>)>> codecs[] = {
         {FlateEncode(data, 1), [](auto encoded) { return FlateDecode(encoded); }},
+#if CORVANE_LZW
         {LZWEncode(data, true), [](auto encoded) { return LZWDecode(encoded); }},
+#endif
         {runs, [](auto encoded) { return RunLengthDecode(encoded); }},
     };
     for (const auto& [encoded, decode] : codecs) {
