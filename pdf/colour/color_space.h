@@ -12,6 +12,9 @@
 #include <cstddef>
 #include <cstdint>
 
+// What the host holds is the colour space itself.
+struct IColorSpace {};
+
 namespace Corvane {
 
 class CColorContext;
@@ -20,7 +23,7 @@ class CColorContext;
 //
 //     const TConverterPtr converter = space.Converter(ColorModel::RGB, intent);
 //     const auto rgb = converter->Convert(components);
-class IPDFColorSpace : public DOCDRV::CBaseResource
+class IPDFColorSpace : public DOCDRV::CBaseResource, public IColorSpace
 {
 public:
     DOCDRV::TColorSpaceType Type() const { return m_type; }

@@ -6,13 +6,15 @@
 #include <optional>
 #include <vector>
 
+struct IDeviceNAttributes {};
+
 namespace Corvane {
 
 class IPDFColorSpace;
 class IPDFFunction;
 
 // What a DeviceN colour space tells about its colorants beyond their names.
-class CDeviceNOptions : public DOCDRV::CBaseObject
+class CDeviceNOptions : public DOCDRV::CBaseObject, public IDeviceNAttributes
 {
 public:
     template <class Value>

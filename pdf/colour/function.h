@@ -8,6 +8,8 @@
 #include <span>
 #include <vector>
 
+struct IFunction {};
+
 namespace Corvane {
 
 // A PDF function: it maps numbers to numbers, as the tint of a spot colour to the process colour that stands
@@ -15,7 +17,7 @@ namespace Corvane {
 //
 // Whoever makes one fills the entries of its dictionary. Whoever uses it first prepares it for the counts of
 // inputs and outputs that are needed; from then on the entries only serve for writing.
-class IPDFFunction : public DOCDRV::CBaseObject
+class IPDFFunction : public DOCDRV::CBaseObject, public IFunction
 {
 public:
     static constexpr size_t kMaxValues = 32; // a colour has no more components

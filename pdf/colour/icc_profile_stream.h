@@ -18,7 +18,7 @@ class CICCProfStream : public DOCDRV::CStreamObj
 {
 public:
     size_t Components = 0;
-    IPDFColorSpace* Alternate = nullptr; // for who can't use the profile; null for the device colour space
+    IPDFColorSpace* Alternate = nullptr; // for who can't use the profile, or null
     std::vector<float> Range;            // the least and the greatest value of each component, or empty
     DOCDRV::CStreamObj* Metadata = nullptr;
 

@@ -21,6 +21,7 @@ struct TAreaList {
 };
 
 class CPDFCatalog;
+class CPDFColors;
 class CPDFDocInfo;
 class CPDFDrawing;
 class CPDFNameTrees;
@@ -33,7 +34,7 @@ class CPDFSwapFile;
 class CPDFTemplates;
 
 // Every area of a document, in the order in which CPDF makes them.
-using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFPages, CPDFTemplates, CPDFDrawing,
+using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFColors, CPDFPages, CPDFTemplates, CPDFDrawing,
                          CPDFNameTrees, CPDFPageLabels, CPDFOutputIntents, CPDFDocInfo, CPDFCatalog>;
 
 } // namespace Corvane

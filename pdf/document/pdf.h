@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pdf/colour/colors.h"
 #include "pdf/content/drawing.h"
 #include "pdf/content/pages.h"
 #include "pdf/content/templates.h"
@@ -27,6 +28,7 @@ private:
     CPDFReturnedTexts m_returnedTexts{*this};
     CPDFOutput m_output{*this};
     CPDFSwapFile m_swapFile{*this};
+    CPDFColors m_colors{*this};
     CPDFPages m_pages{*this};
     CPDFTemplates m_templates{*this};
     CPDFDrawing m_drawing{*this};
