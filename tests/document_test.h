@@ -11,8 +11,9 @@
 struct DocumentTest : testing::Test {
     DocumentTest()
     {
-        pdfSetOnErrorProc(pdf, this, [](void* self, int32_t, const char* message, int32_t) {
+        pdfSetOnErrorProc(pdf, this, [](void* self, int32_t, const char* message, int32_t kind) {
             static_cast<DocumentTest*>(self)->errors.emplace_back(message);
+            static_cast<DocumentTest*>(self)->lastErrorKind = kind;
             return 0;
         });
     }
@@ -29,4 +30,5 @@ struct DocumentTest : testing::Test {
     IPDF* pdf = pdfNewPDF();
     PdfFile file;
     std::vector<std::string> errors;
+    int32_t lastErrorKind = 0;
 };

@@ -1,6 +1,7 @@
 #include "pdf/document/output.h"
 
 #include "core/encrypt.h"
+#include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/writer/writer.h"
 #include "pdf/writer/xref.h"
@@ -92,6 +93,11 @@ void CPDFOutput::Create(const std::string& path)
 
     auto document = std::make_unique<TDocument>();
     if (!path.empty()) MoveToFile(document->Out, path);
+    document->Writer.FindPage = [&writer = document->Writer, &pages = m_core.In<CPDFPages>()](int32_t index) {
+        CPDFPage& page = pages.Page(index >= 0 && index < pages.Count() ? index + 1 : 1);
+        writer.Number(page); // it may still be far from being written
+        return page.Reference();
+    };
     m_document = std::move(document);
     m_core.In<CPDFDocInfo>().Begin();
 }
@@ -211,7 +217,7 @@ void CPDFOutput::WriteFile()
 
     const std::vector<CBaseObject*> grown = writer.CompleteObjects();
     TTrailer trailer{.FileID = document.FileID};
-    int32_t pagesLeft = 0;
+    int32_t pagesLeft = 0; // others were written early
     ForEachRootOfAll([&](TFileSection section, CBaseObject& root) {
         writer.Number(root);
         if (section == TFileSection::Pages) ++pagesLeft;
@@ -223,7 +229,7 @@ void CPDFOutput::WriteFile()
         throw CDetailedException(Error::TooManyObjects, {std::to_string(writer.NextNumber())});
 
     const auto& settings = m_core.Settings;
-    const int32_t pageCount = pagesLeft;
+    const int32_t pageCount = m_core.In<CPDFPages>().Count();
     if (settings.OnInitProgress) settings.OnInitProgress(settings.OnProgressData, 1, pageCount);
     ReportProgress(1);
     for (CBaseObject* const object : grown) writer.Write(*object);

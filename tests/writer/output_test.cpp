@@ -1,4 +1,4 @@
-#include "tests/pdf_file.h"
+#include "tests/document_test.h"
 
 #include <corvane.h>
 #include <gmock/gmock.h>
@@ -14,15 +14,12 @@ using testing::StartsWith;
 
 namespace {
 
-struct Output : testing::Test {
-    Output() { pdfSetOnErrorProc(pdf, this, &OnError); }
-    ~Output() override { pdfDeletePDF(pdf); }
-
-    static int32_t OnError(void* self, int32_t, const char* message, int32_t kind)
+struct Output : DocumentTest {
+    void AddPage()
     {
-        static_cast<Output*>(self)->errors.emplace_back(message);
-        static_cast<Output*>(self)->lastKind = kind;
-        return 0;
+        EXPECT_EQ(pdfAppend(pdf), 1);
+        EXPECT_EQ(pdfSetContent(pdf, "0 0 50 50 re f", 14), 1);
+        EXPECT_EQ(pdfEndPage(pdf), 1);
     }
     std::string Buffer()
     {
@@ -30,11 +27,6 @@ struct Output : testing::Test {
         const uint8_t* const buffer = pdfGetBuffer(pdf, &size);
         return {reinterpret_cast<const char*>(buffer), size};
     }
-
-    IPDF* pdf = pdfNewPDF();
-    PdfFile file;
-    std::vector<std::string> errors;
-    int32_t lastKind = 0;
 };
 
 } // namespace
@@ -80,7 +72,7 @@ TEST_F(Output, ReportsAFullDisk)
     ASSERT_EQ(pdfCreateNewPDFA(pdf, "/dev/full"), 1);
     EXPECT_EQ(pdfCloseFile(pdf), 0);
     EXPECT_THAT(errors, ElementsAre("CloseFile: Cannot write data to output file!"));
-    EXPECT_EQ(lastKind, PDF_ERROR_FATAL);
+    EXPECT_EQ(lastErrorKind, PDF_ERROR_FATAL);
     EXPECT_EQ(pdfHaveOpenDoc(pdf), 0);
 }
 
@@ -89,13 +81,16 @@ TEST_F(Output, EncryptsWithEveryCipher)
     const char* const revisions[] = {"R = 2\n", "R = 3\n", "R = 4\n", "R = 4\n", "R = 5\n"};
     for (int32_t cipher = 0; cipher < 5; ++cipher) {
         SCOPED_TRACE(cipher);
-        ASSERT_EQ(pdfCreateNewPDFA(pdf, file.Path()), 1);
+        Create();
+        AddPage();
         ASSERT_EQ(pdfCloseFileEx(pdf, "user", "owner", cipher, PDF_DENY_PRINT), 1);
         EXPECT_EQ(file.Faults("user"), "");
         EXPECT_THAT(OutputOf(std::string("qpdf --show-encryption --password=owner ") + file.Path()),
                     AllOf(HasSubstr(revisions[cipher]), HasSubstr("print low resolution: not allowed\n"),
                           HasSubstr("modify forms: allowed\n")));
         EXPECT_THAT(file.Info("-upw user"), HasSubstr("Corvane 3.0.33.94\n"));
+        EXPECT_THAT(OutputOf(std::string("mutool show -p user ") + file.Path() + " pages/1/Contents"),
+                    HasSubstr("0 0 50 50 re f"));
         EXPECT_THAT(file.Faults("wrong"), HasSubstr("invalid password"));
     }
 }
@@ -110,13 +105,21 @@ TEST_F(Output, WritesNoPlainFileWhenItCantEncrypt)
     EXPECT_EQ(pdfCloseFile(pdf), 1) << "the document is still there";
     EXPECT_EQ(file.Faults(), "");
 
-    // What is in memory already is plain.
-    ASSERT_EQ(pdfCreateNewPDFA(pdf, nullptr), 1);
-    ASSERT_EQ(pdfCloseFile(pdf), 1);
-    EXPECT_EQ(pdfCloseFileEx(pdf, "user", "owner", PDF_CIPHER_AES_256, 0), 0);
     EXPECT_THAT(errors, ElementsAre("CloseFileEx: Enum constant is not defined!",
-                                    "CloseFileEx: Either the Open or Owner password is not reversible!",
-                                    "CloseFileEx: Feature or value not supported!"));
+                                    "CloseFileEx: Either the Open or Owner password is not reversible!"));
+}
+
+TEST_F(Output, EncryptsNothingThatIsWrittenInPart)
+{
+    for (const bool inMemory : {false, true}) {
+        ASSERT_EQ(pdfCreateNewPDFA(pdf, inMemory ? nullptr : file.Path()), 1);
+        AddPage();
+        ASSERT_EQ(inMemory ? pdfCloseFile(pdf) : pdfFlushPages(pdf, 0), 1);
+        EXPECT_EQ(pdfCloseFileEx(pdf, "user", "owner", PDF_CIPHER_AES_256, 0), 0);
+        EXPECT_THAT(errors, ElementsAre("CloseFileEx: Feature or value not supported!"));
+        errors.clear();
+        pdfFreePDF(pdf);
+    }
 }
 
 TEST_F(Output, MakesNewKeysAndIdentifiersForEveryDocument)
@@ -175,6 +178,24 @@ TEST_F(Output, HoldsCommentsWhereNoReaderStumblesOverThem)
         else
             EXPECT_THAT(file.Bytes(), AllOf(HasSubstr(std::string(c.lines) + "xref\r"), EndsWith("%%EOF")));
     }
+}
+
+TEST_F(Output, TellsWhichPageIsWritten)
+{
+    std::vector<int32_t> pages;
+    pdfSetProgressProc(pdf, &pages, nullptr, [](void* data, int32_t page) {
+        static_cast<std::vector<int32_t>*>(data)->push_back(page);
+        return 0;
+    });
+    Create();
+    for (int i = 0; i < 5; ++i) {
+        AddPage();
+        if (i == 2) {
+            ASSERT_EQ(pdfFlushPages(pdf, PDF_FLUSH_KEEP_LAST_PAGE), 1);
+        }
+    }
+    Close();
+    EXPECT_THAT(pages, ElementsAre(1, 3, 4, 5)); // 1 for the beginning
 }
 
 TEST_F(Output, CanBeCanceledAndProtectsTheDocumentFromItsCallbacks)
