@@ -1,8 +1,12 @@
 #include "pdf/document/output_intents.h"
 
 #include "core/encrypt.h"
-#include "pdf/colour/icc_profile_stream.h"
+#include "core/format.h"
+#include "pdf/colour/colors.h"
+#include "pdf/colour/icc_color_space.h"
 #include "pdf/writer/writer.h"
+
+#include <algorithm>
 
 namespace Corvane {
 
@@ -28,6 +32,21 @@ void CPDFOutputIntent::Write(CPDFWriter& writer)
     else
         writer.Out().Write(writer.Format().IsPDFA() ? "/S/GTS_PDFA1" : "/S/GTS_PDFX");
     writer.EndDictionary(*this);
+}
+
+void CPDFOutputIntents::Use(std::span<const uint8_t> profile)
+{
+    auto& colors = m_core.In<CPDFColors>();
+    const int32_t handle = colors.CreateICCBased(profile);
+    CICCProfStream& stream = static_cast<CICCBasedColorSpace&>(colors.Space(handle)).Stream();
+    const auto place = std::ranges::find_if(m_intents, [&](const auto& intent) {
+        return intent->Profile && intent->Profile->Components == stream.Components;
+    });
+    CPDFOutputIntent& intent = place == m_intents.end() ? Add() : **place;
+    if (intent.Profile == &stream) return;
+    intent.Profile = &stream;
+    intent.OutputCondition = CString(stream.Info().Description);
+    intent.OutputConditionID = CString(Format("ICC 00%d", Count()));
 }
 
 CPDFOutputIntent& CPDFOutputIntents::Intent(int32_t index) const

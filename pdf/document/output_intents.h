@@ -36,6 +36,9 @@ class CPDFOutputIntents : public CPDFAreaOf<CPDFOutputIntents>
 public:
     explicit CPDFOutputIntents(CPDFCore& core) : CPDFAreaOf(core) {}
 
+    // Makes an ICC profile the output intent for the colours of its device, in place of another one for as many
+    // components.
+    void Use(std::span<const uint8_t> profile);
     CPDFOutputIntent& Add() { return *m_intents.emplace_back(std::make_unique<CPDFOutputIntent>()); }
     // All with a negative index.
     void Delete(int32_t index);

@@ -1,9 +1,58 @@
 #include "pdf/document/output_intents.h"
 
+#include "core/read_file.h"
 #include "pdf/colour/icc_profile_stream.h"
+#include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
 using namespace Corvane;
+
+namespace {
+
+template <class Char>
+int32_t AddOutputIntent(IPDF* pdf, const Char* path)
+{
+    return Value(pdf, "AddRenderingIntent", [&](CPDFOutputIntents& intents) {
+        intents.Use(DOCDRV::ReadFile(Path(path)));
+        return intents.Count() - 1;
+    });
+}
+
+} // namespace
+
+int32_t pdfAddOutputIntentA(IPDF* pdf, const char* path)
+{
+    return AddOutputIntent(pdf, path);
+}
+
+int32_t pdfAddOutputIntentW(IPDF* pdf, const char16_t* path)
+{
+    return AddOutputIntent(pdf, path);
+}
+
+int32_t pdfAddOutputIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize)
+{
+    return Value(pdf, "AddRenderingIntentEx", [&](CPDFOutputIntents& intents) {
+        if (!buffer) throw CDrvException(Error::BufferIsNull);
+        intents.Use({static_cast<const uint8_t*>(buffer), bufferSize});
+        return intents.Count() - 1;
+    });
+}
+
+int32_t pdfAddRenderingIntentA(IPDF* pdf, const char* path)
+{
+    return pdfAddOutputIntentA(pdf, path);
+}
+
+int32_t pdfAddRenderingIntentW(IPDF* pdf, const char16_t* path)
+{
+    return pdfAddOutputIntentW(pdf, path);
+}
+
+int32_t pdfAddRenderingIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize)
+{
+    return pdfAddOutputIntentEx(pdf, buffer, bufferSize);
+}
 
 int32_t pdfGetOutputIntentCount(IPDF* pdf)
 {

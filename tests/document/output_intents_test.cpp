@@ -80,3 +80,29 @@ TEST_F(OutputIntents, AreReadBackWithTheirProfile)
                                     "GetOutputIntent: Structur size must be set to sizeof(StructureName)!",
                                     "DeleteOutputIntent: Value index does not exist!"));
 }
+
+TEST_F(OutputIntents, AreOneForEachNumberOfComponents)
+{
+    const std::string folder = "/usr/share/color/icc/ghostscript/";
+    const auto add = [&](const char* name) { return pdfAddOutputIntentA(pdf, (folder + name).c_str()); };
+    const auto description = [&](int32_t index) {
+        TOutputIntentRecord record{.StructSize = sizeof(record)};
+        EXPECT_EQ(pdfGetOutputIntent(pdf, index, &record), 1);
+        return std::string(record.OutputConditionA) + ", " + record.OutputConditionIDA;
+    };
+    Create();
+    EXPECT_EQ(add("ps_cmyk.icc"), 0);
+    EXPECT_EQ(add("default_cmyk.icc"), 0);
+    EXPECT_EQ(add("default_cmyk.icc"), 0);
+    EXPECT_EQ(pdfAddOutputIntentEx(pdf, data.data(), static_cast<uint32_t>(data.size())), 1);
+    EXPECT_EQ(description(0), "Artifex CMYK SWOP Profile, ICC 001");
+    EXPECT_EQ(description(1), "Artifex Software sRGB ICC Profile, ICC 002");
+    EXPECT_LT(pdfAddOutputIntentEx(pdf, data.data(), 131), 0);
+    EXPECT_LT(add("nothing.icc"), 0);
+    EXPECT_THAT(errors, ElementsAre("AddRenderingIntentEx: Invalid or damaged ICC profile!",
+                                    "AddRenderingIntent: Cannot open file!"));
+    Close();
+    const std::string written =
+        OutputOf("mutool show -b " + std::string(file.Path()) + " trailer/Root/OutputIntents/2/DestOutputProfile");
+    EXPECT_TRUE(written == std::string(data.begin(), data.end()));
+}
