@@ -29,6 +29,11 @@ CMatrix CMatrix::Product(const CMatrix& first, const CMatrix& second)
             c * n.b + d * n.d, e * n.a + f * n.c + n.e, e * n.b + f * n.d + n.f};
 }
 
+double CMatrix::Scale() const
+{
+    return std::hypot(a + c, b + d) / std::numbers::sqrt2;
+}
+
 bool CMatrix::Invert()
 {
     const double determinant = Determinant();

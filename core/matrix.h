@@ -17,6 +17,8 @@ struct CMatrix {
     void PreMultiply(const CMatrix& other) { *this = Product(other, *this); }
     static CMatrix Product(const CMatrix& first, const CMatrix& second);
 
+    // How much longer it makes a diagonal line, which stands for all lines.
+    double Scale() const;
     double Determinant() const { return a * d - b * c; }
     // Stays as it is and returns false when no matrix leads back.
     bool Invert();

@@ -66,12 +66,30 @@ void CContentStreams::Append(TPart part)
 {
     m_parts.push_back(std::move(part));
     m_open = nullptr;
+    m_isForeign = true;
+}
+
+void CContentStreams::Replace(std::span<const uint8_t> content)
+{
+    Clear();
+    if (content.empty()) return;
+    Out().Write(content);
+    m_isForeign = true;
+}
+
+void CContentStreams::Enclose()
+{
+    // Other pages may share the first part, so the "q" gets one of its own.
+    m_parts.insert(m_parts.begin(), NewPart(CComprStream({'q', '\n'})));
+    Out().Write("\nQ\n");
+    m_isForeign = false;
 }
 
 void CContentStreams::Clear()
 {
     m_parts = {};
     m_open = nullptr;
+    m_isForeign = false;
 }
 
 Bytes CContentStreams::Decoded() const

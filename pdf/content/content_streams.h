@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace Corvane {
@@ -20,7 +21,13 @@ public:
     void End(int32_t compressionLevel);
 
     void Append(TPart part);
+    void Replace(std::span<const uint8_t> content);
     void Clear();
+
+    // Content that came from elsewhere can leave the graphics state as it likes. Once it's enclosed in "q" and "Q",
+    // more can follow.
+    bool IsForeign() const { return m_isForeign; }
+    void Enclose();
 
     DOCDRV::Bytes Decoded() const;
     bool IsEmpty() const;
@@ -35,6 +42,7 @@ public:
 private:
     std::vector<TPart> m_parts;
     DOCDRV::CStreamObj* m_open = nullptr;
+    bool m_isForeign = false;
 };
 
 } // namespace Corvane

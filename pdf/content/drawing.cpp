@@ -29,7 +29,7 @@ std::string FromUTF8(std::span<const uint8_t> bytes)
 CPDFStack& CPDFDrawing::Open(CPDFTemplate& object)
 {
     auto stack = std::make_unique<CPDFStack>(object, m_core.Settings);
-    stack->State.PageCoords = State().PageCoords;
+    stack->State.KeepCoords(State());
     m_stacks.push_back(std::move(stack));
     return *m_stacks.back();
 }
@@ -40,12 +40,14 @@ void CPDFDrawing::End()
     m_stacks.pop_back();
     m_content = {};
 
+    const bool hasOpenPath = !ended->Path().IsEmpty();
+    ended->CloseContent();
     const bool isPage = dynamic_cast<CPDFPage*>(&ended->Object()) != nullptr;
     if (isPage)
         m_state = ended->State;
     else if (!(m_core.Settings.GStateFlags & PDF_GSTATE_RESTORE_COORDS))
-        State().PageCoords = ended->State.PageCoords;
-    ended->CloseContent();
+        State().KeepCoords(ended->State);
+    if (hasOpenPath) m_core.Warn(Error::OpenPath);
 }
 
 void CPDFDrawing::EndAll()
@@ -82,18 +84,18 @@ std::span<const uint8_t> CPDFDrawing::GetContent()
 
 void CPDFDrawing::SetContent(std::span<const uint8_t> content)
 {
-    CContentStreams& streams = Object().Content;
-    streams.Clear();
     if (m_core.Settings.IsUTF8())
-        streams.Out().Write(FromUTF8(content));
+        Stack().ReplaceContent(BytesOf(FromUTF8(content)));
     else
-        streams.Out().Write(content);
+        Stack().ReplaceContent(content);
 }
 
 void CPDFDrawing::Free() noexcept
 {
     Drop();
-    m_state = {.PageCoords = m_state.PageCoords};
+    TGraphicsState state;
+    state.KeepCoords(m_state);
+    m_state = state;
     m_content = {};
 }
 

@@ -1,10 +1,21 @@
 #pragma once
 
+#include "core/stream.h"
 #include "pdf/content/graphics_state.h"
+#include "pdf/content/path.h"
 #include "pdf/content/template.h"
+#include "pdf/content/written_state.h"
 #include "pdf/document/settings.h"
 
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
 namespace Corvane {
+
+struct TPainting;
 
 // Leads from the host's page coordinates, whose origin is a corner of the object, to those of its content.
 DOCDRV::CMatrix PageMatrix(const CPDFTemplate& object, int32_t pageCoords, const TSettings& settings);
@@ -12,21 +23,45 @@ DOCDRV::CMatrix PageMatrix(const CPDFTemplate& object, int32_t pageCoords, const
 // Writes the content of one page, template or pattern as long as it's open. CPDFDrawing makes one when it opens an
 // object and closes it when the object ends. Each has its own graphics state, so that drawing a template leaves that of
 // the page below alone.
+//
+// What the host sets goes into State and waits there. An operation that draws first has CWrittenState write what
+// differs from the state that the content has reached.
 class CPDFStack
 {
 public:
     TGraphicsState State;
 
-    CPDFStack(CPDFTemplate& object, const TSettings& settings) : m_object(object), m_settings(settings) {}
+    CPDFStack(CPDFTemplate& object, const TSettings& settings);
 
     CPDFTemplate& Object() const { return m_object; }
 
     // Leads from the host's coordinates, with its own transformation, to those of the content.
     DOCDRV::CMatrix Matrix() const;
+    // Lets the host's coordinates begin at a point of theirs, turned or skewed as the matrix says.
+    void MoveCoords(const DOCDRV::CMatrix& change, double x, double y);
+    void ScaleCoords(double x, double y);
+    // Applies the matrix before the host's own transformation.
+    void ConcatMatrix(const DOCDRV::CMatrix& matrix);
 
     // Has a viewer turn the page clockwise, and turns the host's coordinates back, so that what is drawn stands
     // upright. Until the content is closed, the boxes are those that the viewer shows.
     void SetOrientation(int32_t degrees);
+
+    // For adding to it. Ask for it again when the coordinates have changed.
+    CPDFPath& Path();
+    // End the path by a paint mode (PDF_PAINT_...): as it is, or closed as a whole shape. Two of the modes keep a shape
+    // for a longer path.
+    void PaintPath(int32_t mode);
+    void PaintShape(int32_t mode);
+    // Limits drawing to the inside of the path until the graphics state that was saved last comes back.
+    void ClipPath(bool isEvenOdd, int32_t mode);
+
+    void SaveGraphicState();
+    // Does nothing when nothing was saved.
+    void RestoreGraphicState();
+
+    // Takes effect at once, as it may add to the one that is in effect.
+    void SetExtGState(DOCDRV::CBaseResource& state);
 
     // Draws a template or image as the matrix maps it into the host's coordinates, or only what lies in a part of it.
     void PlaceXObject(const DOCDRV::CMatrix& matrix, DOCDRV::CBaseResource& xObject, const TFloatRect* part = nullptr);
@@ -34,15 +69,35 @@ public:
     // Draws a template by the host's own transformation alone. Does nothing when that leaves nothing to see.
     bool PlaceXObjectByMatrix(CPDFTemplate& templ);
 
+    // Puts other content in the place of what was written so far.
+    void ReplaceContent(std::span<const uint8_t> content);
     // Ends the content with everything that is still to be written.
     void CloseContent();
 
 private:
+    // What lies between saving the graphics state and restoring it. The first level is the content as a whole.
+    struct TLevel {
+        TGraphicsState Saved;
+        // Set when the level has a "q" in the content: the state that its "Q" brings back. Clips and transparency end
+        // in no other way; everything else is just written anew.
+        std::optional<CWrittenState> Outside;
+    };
+
+    DOCDRV::CStream& Out();
+    void EnterLevel();
+    void LeaveLevel();
+    void WriteClip();
+    DOCDRV::CStream& BeginPainting();
+    void Paint(const TPainting& painting, std::string_view operation);
     void Place(const DOCDRV::CMatrix& matrix, DOCDRV::CBaseResource& xObject, const TFloatRect* part);
 
     CPDFTemplate& m_object;
     const TSettings& m_settings;
     int32_t m_orientation = 0; // that of the coordinates
+    CPDFPath m_path;
+    DOCDRV::CStream m_clip; // clipping paths that wait for something to be drawn inside them
+    CWrittenState m_written;
+    std::vector<TLevel> m_levels{1};
 };
 
 } // namespace Corvane

@@ -205,15 +205,3 @@ int32_t rasCalcPagePixelSize(IPage* page, int32_t fitMode, float scale, int32_t 
     *height = size.Height;
     return std::max(size.Width, size.Height);
 }
-
-// Coordinates
-
-int32_t pdfSetPageCoords(IPDF* pdf, int32_t mode)
-{
-    return Succeeded(pdf, "SetPageCoords", [&](CPDFDrawing& drawing) { drawing.State().PageCoords = mode; });
-}
-
-int32_t pdfGetPageCoords(IPDF* pdf)
-{
-    return Value(pdf, "GetPageCoords", [](CPDFDrawing& drawing) { return drawing.State().PageCoords; });
-}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/stream.h"
+#include "pdf/content/graphics_state.h"
+#include "pdf/content/resource_list.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace Corvane {
+
+// The graphics state that the content has reached. Everything that operators of the content set is compared with it and
+// written from here, so that only changes are written.
+class CWrittenState
+{
+public:
+    // Content begins in the state of a new page.
+    CWrittenState() = default;
+
+    // For more content behind that of a page: only transparency and clips are sure to have ended with it.
+    void Forget();
+
+    void SetFill(DOCDRV::CStream& out, CResourceList& resources, const TGraphicsState& wanted);
+    // What lines look like, with their colour. The scale is that of the content for the host's line width.
+    void SetStroke(DOCDRV::CStream& out, CResourceList& resources, const TGraphicsState& wanted, double scale);
+    void SetExtGState(DOCDRV::CStream& out, CResourceList& resources, DOCDRV::CBaseResource& state);
+    bool Has(const DOCDRV::CBaseResource* extGState) const { return m_extGState == extGState; }
+
+    // Writes what takes a template back to the state in which its drawing began.
+    void WriteDefaults(DOCDRV::CStream& out) const;
+
+private:
+    // What isn't known is unlike everything.
+    std::optional<TPaint> m_fill = TPaint{TPDFColor()}, m_stroke = m_fill;
+    std::optional<TDash> m_dash = TDash{};
+    std::optional<int32_t> m_lineCap = PDF_LINE_CAP_BUTT;
+    std::optional<int32_t> m_lineJoin = PDF_LINE_JOIN_MITER;
+    std::optional<float> m_lineWidth = 1.0f;
+    std::optional<float> m_miterLimit = 10.0f;
+    DOCDRV::CBaseResource* m_extGState = nullptr;
+};
+
+} // namespace Corvane

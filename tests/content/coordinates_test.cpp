@@ -1,0 +1,84 @@
+#include "tests/content/pages_test.h"
+
+#include <functional>
+
+namespace {
+
+struct TCase {
+    const char* Name;
+    std::function<void(IPDF*)> Change;
+    const char* Line; // from (0, 0) to (10, 20)
+};
+
+struct Coordinates : PagesTest, testing::WithParamInterface<TCase> {};
+
+const TCase kCases[] = {
+    {"TopDown", [](IPDF* pdf) { pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN); }, "0 842 m\n10 822 l\n"},
+    {"MovedFromTheTop",
+     [](IPDF* pdf) {
+         pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+         pdfTranslateCoords(pdf, 100, 100);
+     },
+     "100 742 m\n110 762 l\n"},
+    {"ScaledAfterMoving",
+     [](IPDF* pdf) {
+         pdfTranslateCoords(pdf, 10, 10);
+         pdfScaleCoords(pdf, 2, 2);
+     },
+     "20 20 m\n40 60 l\n"},
+    {"TurnedAboutAPoint", [](IPDF* pdf) { pdfRotateCoords(pdf, 90, 100, 200); }, "100 200 m\n80 210 l\n"},
+    {"Skewed", [](IPDF* pdf) { pdfSkewCoords(pdf, 45, 0, 5, 5); }, "5 5 m\n15 35 l\n"},
+    {"SeveralChangesApplyTheLastOneFirst",
+     [](IPDF* pdf) {
+         pdfRotateCoords(pdf, 90, 100, 0);
+         const TMatrix matrix{2, 0, 0, 2, 7, 0};
+         pdfSetMatrix(pdf, &matrix);
+     },
+     "100 7 m\n60 27 l\n"},
+    {"VisibleOriginCountsOnce",
+     [](IPDF* pdf) {
+         pdfSetBBox(pdf, PDF_BOX_CROP, 50, 60, 500, 700);
+         pdfSetUseVisibleCoords(pdf, 1);
+         pdfTranslateCoords(pdf, 0, 0);
+         pdfRotateCoords(pdf, 0, 1, 2);
+     },
+     "51 62 m\n61 82 l\n"},
+    {"VisibleOriginAtTheTop",
+     [](IPDF* pdf) {
+         pdfSetBBox(pdf, PDF_BOX_CROP, 50, 60, 500, 700);
+         pdfSetUseVisibleCoords(pdf, 1);
+         pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+         pdfTranslateCoords(pdf, 10, 10);
+     },
+     "60 690 m\n70 710 l\n"},
+    {"DirectChangesEndWithTheNextPageCoords",
+     [](IPDF* pdf) {
+         pdfSetGStateFlags(pdf, PDF_GSTATE_DIRECT_COORDS, 0);
+         pdfTranslateCoords(pdf, 100, 100);
+         pdfSetPageCoords(pdf, PDF_COORDS_BOTTOM_UP);
+         pdfTranslateCoords(pdf, 10, 10);
+         pdfScaleCoords(pdf, 2, 2);
+     },
+     "20 20 m\n40 60 l\n"},
+    {"RestoredButForThePageCoords",
+     [](IPDF* pdf) {
+         pdfSaveGraphicState(pdf);
+         pdfScaleCoords(pdf, 2, 2);
+         pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+         pdfRestoreGraphicState(pdf);
+     },
+     "0 842 m\n10 822 l\n"},
+};
+
+} // namespace
+
+TEST_P(Coordinates, LeadToThePage)
+{
+    ASSERT_EQ(pdfAppend(pdf), 1);
+    GetParam().Change(pdf);
+    pdfMoveTo(pdf, 0, 0);
+    pdfLineTo(pdf, 10, 20);
+    pdfStrokePath(pdf);
+    EXPECT_THAT(Content(), testing::HasSubstr(GetParam().Line));
+}
+INSTANTIATE_TEST_SUITE_P(, Coordinates, testing::ValuesIn(kCases), [](const auto& info) { return info.param.Name; });
