@@ -1274,8 +1274,8 @@ CORVANE_API int32_t pdfAddFontSearchPathW(IPDF* pdf, const char16_t* path, int32
 /* Forgets all fonts that the search paths gave. */
 CORVANE_API int32_t pdfClearHostFonts(IPDF* pdf);
 
-/* By which name fonts are found. With the family name the best matching style is taken and a missing bold or italic is
- * imitated; the other two take the font as it is. */
+/* By which name fonts are found. With the family name the best matching style is taken and a missing bold is imitated;
+ * the other two take the font as it is. A missing italic is always imitated. */
 enum { PDF_FONT_SELECT_FAMILY_NAME = 0, PDF_FONT_SELECT_POSTSCRIPT_NAME = 1, PDF_FONT_SELECT_FULL_NAME = 2 };
 CORVANE_API int32_t pdfSetFontSelMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetFontSelMode(IPDF* pdf);
@@ -1426,7 +1426,7 @@ CORVANE_API int32_t fntBuildFamilyNameAndStyle(IFont* font, char* familyName, in
 /* The width of a space at this font size. */
 CORVANE_API double fntGetSpaceWidth(IFont* font, double fontSize);
 
-/* The width of raw text at the size that the font has now. */
+/* The width of raw text at the size that the font has now, or in 1/1000 of any size if it never had one. */
 CORVANE_API double fntGetTextWidth(IFont* font, const void* rawText, uint32_t length, double charSpacing,
                                    double wordSpacing, double textScaling);
 

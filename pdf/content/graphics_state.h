@@ -2,6 +2,7 @@
 
 #include "core/matrix.h"
 #include "pdf/colour/color.h"
+#include "pdf/fonts/text_font.h"
 
 #include <corvane.h>
 #include <cstdint>
@@ -44,13 +45,14 @@ struct TGraphicsState {
     TDash Dash;
     DOCDRV::CBaseResource* ExtGState = nullptr; // the one in effect
 
+    TTextFont Font; // the active font
     float CharacterSpacing = 0;
     float WordSpacing = 0;
     float TextScaling = 100; // percent
     float TextRise = 0;
     float Leading = 0;
     int32_t TextDrawMode = 0;
-    int32_t FontWeight = 1000;
+    int32_t FontWeight = 1000; // from which on a bold is never imitated
     int32_t FontOrigin = 0;
 
     int32_t PageCoords = PDF_COORDS_BOTTOM_UP;

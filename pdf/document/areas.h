@@ -24,6 +24,7 @@ class CPDFCatalog;
 class CPDFColors;
 class CPDFDocInfo;
 class CPDFDrawing;
+class CPDFFonts;
 class CPDFNameTrees;
 class CPDFOutput;
 class CPDFOutputIntents;
@@ -34,7 +35,7 @@ class CPDFSwapFile;
 class CPDFTemplates;
 
 // Every area of a document, in the order in which CPDF makes them.
-using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFColors, CPDFPages, CPDFTemplates, CPDFDrawing,
-                         CPDFNameTrees, CPDFPageLabels, CPDFOutputIntents, CPDFDocInfo, CPDFCatalog>;
+using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFColors, CPDFFonts, CPDFPages, CPDFTemplates,
+                         CPDFDrawing, CPDFNameTrees, CPDFPageLabels, CPDFOutputIntents, CPDFDocInfo, CPDFCatalog>;
 
 } // namespace Corvane

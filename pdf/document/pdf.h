@@ -12,6 +12,7 @@
 #include "pdf/document/output_intents.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/document/swap_file.h"
+#include "pdf/fonts/fonts.h"
 #include "pdf/structure/page_labels.h"
 
 namespace Corvane {
@@ -29,6 +30,7 @@ private:
     CPDFOutput m_output{*this};
     CPDFSwapFile m_swapFile{*this};
     CPDFColors m_colors{*this};
+    CPDFFonts m_fonts{*this};
     CPDFPages m_pages{*this};
     CPDFTemplates m_templates{*this};
     CPDFDrawing m_drawing{*this};

@@ -47,11 +47,15 @@ TFontInfo Describe(const TStdFontRecord& font)
 
 } // namespace
 
-CPDFStdFont::CPDFStdFont(const TStdFontRecord& font, int32_t codePage) : m_font(font)
+bool CPDFStdFont::HasCodePage(int32_t codePage)
 {
     constexpr int32_t kCodePages[] = {PDF_CP_1252, PDF_CP_SYMBOL, PDF_CP_MAC_ROMAN, kStandardEncoding, kPDFDocEncoding};
-    if (std::ranges::find(kCodePages, codePage) == std::end(kCodePages))
-        throw CDrvException(Error::Type1WithoutUnicode);
+    return std::ranges::find(kCodePages, codePage) != std::end(kCodePages);
+}
+
+CPDFStdFont::CPDFStdFont(const TStdFontRecord& font, int32_t codePage) : m_font(font)
+{
+    if (!HasCodePage(codePage)) throw CDrvException(Error::Type1WithoutUnicode);
     m_info = Describe(font);
     Style = m_info.Style;
     CodePage = codePage;

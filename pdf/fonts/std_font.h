@@ -15,7 +15,8 @@ namespace Corvane {
 class CPDFStdFont : public IFont
 {
 public:
-    // Throws when the font can't have the code page.
+    static bool HasCodePage(int32_t codePage);
+    // Throws for any other code page.
     CPDFStdFont(const DRV_FONT::TStdFontRecord& font, int32_t codePage);
 
     // The encoding and the widths that the dictionary of an imported font has. A width of 0 is none.
