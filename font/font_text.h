@@ -25,7 +25,7 @@ struct TTextSpacing {
 double GetTextWidth(IFont& font, std::string_view text, const TTextSpacing& spacing = {});
 double GetTextWidth(IFont& font, std::u16string_view text, const TTextSpacing& spacing = {});
 
-// Writes text into a string that is open in a TJ array, and returns how far the next text stands from it.
+// Writes text into a string that is open in a TJ array, and returns how far that moves the position of the text.
 double WriteText(IFont& font, DOCDRV::CStream& out, std::string_view text, const TTextSpacing& spacing = {});
 double WriteText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, const TTextSpacing& spacing = {});
 
@@ -35,7 +35,7 @@ std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode);
 
 // Text of content streams.
 
-// How far the next text stands from the end of a code or a text.
+// How far a code or a text moves the position of the text.
 double GetAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing = {});
 double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextSpacing& spacing = {});
 

@@ -9,7 +9,6 @@ namespace Corvane {
 
 using namespace DOCDRV;
 using namespace DRV_FONT;
-using ::IFont;
 
 namespace {
 

@@ -19,7 +19,7 @@ public:
     // Throws for any other code page.
     CPDFStdFont(const DRV_FONT::TStdFontRecord& font, int32_t codePage);
 
-    // The encoding and the widths that the dictionary of an imported font has. A width of 0 is none.
+    // The encoding and then the widths that the dictionary of an imported font has. A width of 0 is none.
     void SetEncoding(CPDFEncoding& encoding);
     void SetWidths(int32_t firstCode, std::span<const float> widths);
 
