@@ -245,8 +245,11 @@ void CPDFPages::Finish(CPDFPage& page)
 void CPDFPages::PrepareFile()
 {
     auto& drawing = m_core.In<CPDFDrawing>();
-    if (drawing.IsOpen()) m_core.Warn(Error::OpenPageDetected);
-    drawing.EndAll();
+    if (drawing.IsOpen()) {
+        m_core.Warn(Error::OpenPageDetected);
+        drawing.EndAll();
+        m_core.ClearLastError(); // the document is complete nevertheless
+    }
     if (m_pages.empty()) {
         drawing.Open(Add());
         m_core.In<CPDFTemplates>().PlaceAutoTemplates();

@@ -1,8 +1,8 @@
 #include "pdf/content/templates.h"
 
 #include "pdf/content/drawing.h"
-#include "pdf/content/page.h"
 #include "pdf/content/pages.h"
+#include "pdf/document/name_trees.h"
 
 #include <algorithm>
 #include <cmath>
@@ -222,8 +222,33 @@ void CPDFTemplates::PlaceAutoTemplates()
     }
 }
 
+void CPDFTemplates::BeginPageTemplate(const CString& name, bool useAutoTemplates)
+{
+    auto& drawing = m_core.In<CPDFDrawing>();
+    drawing.RequireClosed();
+    if (name.IsEmpty()) throw CDrvException(Error::StringIsNull);
+    CPDFNameTree& names = m_core.In<CPDFNameTrees>().Get("/Templates");
+    if (const auto place = names.Find(name)) {
+        const auto page = dynamic_cast<CPDFPage*>(names.Objects()[*place].Object);
+        if (!page) throw CDrvException(Error::UnknownError);
+        drawing.Open(*page);
+        return;
+    }
+    CPDFPage& page = *m_hiddenPages.emplace_back(std::make_unique<CPDFPage>(0));
+    m_core.In<CPDFPages>().SetUp(page);
+    names.Add(name, page);
+    drawing.Open(page);
+    if (useAutoTemplates) PlaceAutoTemplates();
+}
+
+void CPDFTemplates::PrepareFile()
+{
+    for (const auto& page : m_hiddenPages) page->Content.Merge(m_core.Settings.CompressionLevel);
+}
+
 void CPDFTemplates::Free() noexcept
 {
+    m_hiddenPages.clear();
     m_autoTemplates.clear();
     m_templates.clear();
     m_groups.clear();

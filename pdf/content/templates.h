@@ -1,7 +1,8 @@
 #pragma once
 
+#include "core/text_string.h"
 #include "pdf/content/group.h"
-#include "pdf/content/template.h"
+#include "pdf/content/page.h"
 #include "pdf/document/core.h"
 
 #include <compare>
@@ -59,6 +60,10 @@ public:
     void ClearAutoTemplates() { m_autoTemplates.clear(); }
     void PlaceAutoTemplates();
 
+    // Begins a hidden page that scripts show by its name, or opens it again.
+    void BeginPageTemplate(const DOCDRV::CString& name, bool useAutoTemplates);
+
+    void PrepareFile() override;
     void Free() noexcept override;
 
 private:
@@ -75,6 +80,7 @@ private:
     std::vector<std::unique_ptr<CPDFTemplate>> m_templates;
     std::map<TGroupProperties, CPDFGroup> m_groups;
     std::vector<TAutoTemplate> m_autoTemplates;
+    std::vector<std::unique_ptr<CPDFPage>> m_hiddenPages;
 };
 
 } // namespace Corvane

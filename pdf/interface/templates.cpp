@@ -1,6 +1,7 @@
 #include "pdf/content/templates.h"
 
 #include "pdf/content/drawing.h"
+#include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
 #include <utility>
@@ -137,4 +138,11 @@ int32_t pdfAutoTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, d
 int32_t pdfClearAutoTemplates(IPDF* pdf)
 {
     return Succeeded(pdf, "ClearAutoTemplates", [](CPDFTemplates& templates) { templates.ClearAutoTemplates(); });
+}
+
+int32_t pdfBeginPageTemplate(IPDF* pdf, const char* name, int32_t useAutoTemplates)
+{
+    return Succeeded(pdf, "BeginPageTemplate", [&](CPDFTemplates& templates) {
+        templates.BeginPageTemplate(Text(pdf, name), useAutoTemplates != 0);
+    });
 }

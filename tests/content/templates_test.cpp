@@ -147,6 +147,24 @@ TEST_F(TemplatesTest, StandsOnEveryNewPageOnceItIsAnAutoTemplate)
     EXPECT_EQ(Content(), "");
 }
 
+TEST_F(TemplatesTest, CanBeHiddenPagesThatHaveNames)
+{
+    const int32_t handle = MakeTemplate(10, 10);
+    pdfAutoTemplate(pdf, handle, 0, 0, 0, 0);
+    EXPECT_EQ(pdfBeginPageTemplate(pdf, "", 0), 0);
+    EXPECT_EQ(pdfBeginPageTemplate(pdf, "Form", 1), 1);
+    EXPECT_EQ(pdfEndTemplate(pdf), 0) << "it's a page";
+    EXPECT_EQ(pdfEndPage(pdf), 1);
+    EXPECT_EQ(pdfBeginPageTemplate(pdf, "Form", 1), 1);
+    const std::string content = Content();
+    EXPECT_EQ(content.find("Do"), content.rfind("Do"));
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_EQ(OutputOf(std::string("grep -aoc /Type/Template ") + file.Path()), "1\n");
+    EXPECT_THAT(file.Bytes(), HasSubstr("(Form)"));
+    EXPECT_THAT(Widths(), ElementsAre(595));
+}
+
 TEST_F(TemplatesTest, SharesTheGroupsOfTransparency)
 {
     pdfAppend(pdf);
