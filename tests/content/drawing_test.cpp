@@ -45,88 +45,105 @@ struct TCase {
     std::vector<TSeen> Seen;
 };
 
-const TCase kCases[] = {{"NestedClipsEndWithRestore",
-                         [](IPDF* pdf) {
-                             pdfSaveGraphicState(pdf);
-                             ClipTo(pdf, 100, 100, 300, 300);
-                             FillPage(pdf, kRedColor);
-                             ClipTo(pdf, 150, 150, 50, 50);
-                             FillPage(pdf, kGreenColor);
-                             pdfRestoreGraphicState(pdf);
-                             pdfRectangle(pdf, 450, 700, 50, 50, PDF_PAINT_CLOSE_FILL);
-                         },
-                         {{50, 50, kWhite}, {120, 120, kRed}, {170, 170, kGreen}, {470, 720, kBlack}}},
-                        {"ClipsSetTogetherKeepTheColourOutside",
-                         [](IPDF* pdf) {
-                             FillRectangle(pdf, kRedColor, 0, 0, 50, 50);
-                             pdfSaveGraphicState(pdf);
-                             ClipTo(pdf, 100, 100, 200, 200);
-                             ClipTo(pdf, 200, 200, 200, 200);
-                             FillPage(pdf, kBlueColor);
-                             pdfRestoreGraphicState(pdf);
-                             pdfRectangle(pdf, 400, 400, 50, 50, PDF_PAINT_FILL);
-                             FillRectangle(pdf, kBlueColor, 500, 500, 50, 50);
-                         },
-                         {{150, 150, kWhite}, {250, 250, kBlue}, {420, 420, kRed}, {520, 520, kBlue}}},
-                        {"ClipThatPaintsIsSeenWithoutMoreDrawing",
-                         [](IPDF* pdf) {
-                             pdfSaveGraphicState(pdf);
-                             pdfSetFillColor(pdf, kRedColor);
-                             ClipTo(pdf, 100, 100, 100, 100, PDF_PAINT_FILL);
-                             ClipTo(pdf, 300, 300, 100, 100);
-                             pdfRestoreGraphicState(pdf);
-                             FillRectangle(pdf, kRedColor, 300, 300, 50, 50);
-                         },
-                         {{150, 150, kRed}, {320, 320, kRed}}},
-                        {"TemplateHasItsOwnLines",
-                         [](IPDF* pdf) {
-                             const int32_t handle = pdfBeginTemplate(pdf, 200, 100);
-                             pdfSetLineWidth(pdf, 10);
-                             DrawLine(pdf, 20, 50, 180, 50);
-                             pdfEndTemplate(pdf);
-                             pdfSetLineDashPattern(pdf, "20", 0);
-                             pdfSetLineCapStyle(pdf, PDF_LINE_CAP_SQUARE);
-                             pdfSetLineWidth(pdf, 2);
-                             DrawLine(pdf, 0, 500, 300, 500);
-                             pdfPlaceTemplate(pdf, handle, 100, 100, 0, 0);
-                         },
-                         {{117, 150, kWhite}, {122, 150, kBlack}, {200, 150, kBlack}, {275, 147, kBlack}}},
-                        {"TemplateCutToItsCropBoxLeavesTheClipAlone",
-                         [](IPDF* pdf) {
-                             const int32_t handle = pdfBeginTemplate(pdf, 100, 100);
-                             pdfSetBBox(pdf, PDF_BOX_CROP, 0, 0, 50, 50);
-                             FillRectangle(pdf, kRedColor, 0, 0, 100, 100);
-                             pdfEndTemplate(pdf);
-                             pdfSaveGraphicState(pdf);
-                             ClipTo(pdf, 100, 100, 25, 500);
-                             pdfPlaceTemplateEx(pdf, handle, 100, 100, 0, 0);
-                             FillRectangle(pdf, kGreenColor, 0, 200, 500, 50);
-                             pdfRestoreGraphicState(pdf);
-                             FillRectangle(pdf, kBlueColor, 0, 300, 500, 50);
-                         },
-                         {{110, 110, kRed},
-                          {110, 160, kWhite},
-                          {140, 110, kWhite},
-                          {110, 220, kGreen},
-                          {140, 220, kWhite},
-                          {400, 320, kBlue}}},
-                        {"DashesCanMoveOn",
-                         [](IPDF* pdf) {
-                             pdfSetLineWidth(pdf, 10);
-                             pdfSetLineDashPattern(pdf, "20 20", 0);
-                             DrawLine(pdf, 100, 100, 300, 100);
-                             pdfSetLineDashPattern(pdf, "20 20", 20);
-                             DrawLine(pdf, 100, 200, 300, 200);
-                         },
-                         {{110, 100, kBlack}, {130, 100, kWhite}, {110, 200, kWhite}, {130, 200, kBlack}}},
-                        {"ArcAfterClipBeginsAnew",
-                         [](IPDF* pdf) {
-                             ClipTo(pdf, 0, 0, 500, 500);
-                             pdfSetLineWidth(pdf, 5);
-                             pdfDrawArc(pdf, 300, 300, 100, 0, 90);
-                             pdfClosePath(pdf, PDF_PAINT_STROKE);
-                         },
-                         {{399, 302, kBlack}, {200, 150, kWhite}, {370, 370, kBlack}}}};
+const TCase kCases[] = {
+    {"NestedClipsEndWithRestore",
+     [](IPDF* pdf) {
+         pdfSaveGraphicState(pdf);
+         ClipTo(pdf, 100, 100, 300, 300);
+         FillPage(pdf, kRedColor);
+         ClipTo(pdf, 150, 150, 50, 50);
+         FillPage(pdf, kGreenColor);
+         pdfRestoreGraphicState(pdf);
+         pdfRectangle(pdf, 450, 700, 50, 50, PDF_PAINT_CLOSE_FILL);
+     },
+     {{50, 50, kWhite}, {120, 120, kRed}, {170, 170, kGreen}, {470, 720, kBlack}}},
+    {"ClipsSetTogetherKeepTheColourOutside",
+     [](IPDF* pdf) {
+         FillRectangle(pdf, kRedColor, 0, 0, 50, 50);
+         pdfSaveGraphicState(pdf);
+         ClipTo(pdf, 100, 100, 200, 200);
+         ClipTo(pdf, 200, 200, 200, 200);
+         FillPage(pdf, kBlueColor);
+         pdfRestoreGraphicState(pdf);
+         pdfRectangle(pdf, 400, 400, 50, 50, PDF_PAINT_FILL);
+         FillRectangle(pdf, kBlueColor, 500, 500, 50, 50);
+     },
+     {{150, 150, kWhite}, {250, 250, kBlue}, {420, 420, kRed}, {520, 520, kBlue}}},
+    {"ClipThatPaintsIsSeenWithoutMoreDrawing",
+     [](IPDF* pdf) {
+         pdfSaveGraphicState(pdf);
+         pdfSetFillColor(pdf, kRedColor);
+         ClipTo(pdf, 100, 100, 100, 100, PDF_PAINT_FILL);
+         ClipTo(pdf, 300, 300, 100, 100);
+         pdfRestoreGraphicState(pdf);
+         FillRectangle(pdf, kRedColor, 300, 300, 50, 50);
+     },
+     {{150, 150, kRed}, {320, 320, kRed}}},
+    {"TemplateLeavesTheColourOfThePage",
+     [](IPDF* pdf) {
+         pdfSetFillColor(pdf, kRedColor);
+         const int32_t handle = pdfBeginTemplate(pdf, 100, 50);
+         FillRectangle(pdf, kBlueColor, 0, 0, 100, 50);
+         pdfEndTemplate(pdf);
+         pdfPlaceTemplate(pdf, handle, 10, 20, 200, 0);
+         pdfRectangle(pdf, 300, 300, 50, 50, PDF_PAINT_CLOSE_FILL);
+     },
+     {{208, 118, kBlue}, {212, 118, kWhite}, {320, 320, kRed}}},
+    {"TemplateHasItsOwnLines",
+     [](IPDF* pdf) {
+         const int32_t handle = pdfBeginTemplate(pdf, 200, 100);
+         pdfSetLineWidth(pdf, 10);
+         DrawLine(pdf, 20, 50, 180, 50);
+         pdfEndTemplate(pdf);
+         pdfSetLineDashPattern(pdf, "20", 0);
+         pdfSetLineCapStyle(pdf, PDF_LINE_CAP_SQUARE);
+         pdfSetLineWidth(pdf, 2);
+         DrawLine(pdf, 0, 500, 300, 500);
+         pdfPlaceTemplate(pdf, handle, 100, 100, 0, 0);
+     },
+     {{117, 150, kWhite}, {122, 150, kBlack}, {200, 150, kBlack}, {275, 147, kBlack}}},
+    {"TemplateCutToItsCropBoxLeavesTheClipAlone",
+     [](IPDF* pdf) {
+         const int32_t handle = pdfBeginTemplate(pdf, 100, 100);
+         pdfSetBBox(pdf, PDF_BOX_CROP, 0, 0, 50, 50);
+         FillRectangle(pdf, kRedColor, 0, 0, 100, 100);
+         pdfEndTemplate(pdf);
+         pdfSaveGraphicState(pdf);
+         ClipTo(pdf, 100, 100, 25, 500);
+         pdfPlaceTemplateEx(pdf, handle, 100, 100, 0, 0);
+         FillRectangle(pdf, kGreenColor, 0, 200, 500, 50);
+         pdfRestoreGraphicState(pdf);
+         FillRectangle(pdf, kBlueColor, 0, 300, 500, 50);
+     },
+     {{110, 110, kRed},
+      {110, 160, kWhite},
+      {140, 110, kWhite},
+      {110, 220, kGreen},
+      {140, 220, kWhite},
+      {400, 320, kBlue}}},
+    {"DashesCanMoveOn",
+     [](IPDF* pdf) {
+         pdfSetLineWidth(pdf, 10);
+         pdfSetLineDashPattern(pdf, "20 20", 0);
+         DrawLine(pdf, 100, 100, 300, 100);
+         pdfSetLineDashPattern(pdf, "20 20", 20);
+         DrawLine(pdf, 100, 200, 300, 200);
+     },
+     {{110, 100, kBlack}, {130, 100, kWhite}, {110, 200, kWhite}, {130, 200, kBlack}}},
+    {"RectangleStandsAtTheTopWhenCoordinatesBeginThere",
+     [](IPDF* pdf) {
+         pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+         pdfRectangle(pdf, 10, 10, 50, 20, PDF_PAINT_CLOSE_FILL);
+     },
+     {{11, 830, kBlack}, {58, 813, kBlack}, {8, 830, kWhite}, {11, 833, kWhite}, {11, 810, kWhite}}},
+    {"ArcAfterClipBeginsAnew",
+     [](IPDF* pdf) {
+         ClipTo(pdf, 0, 0, 500, 500);
+         pdfSetLineWidth(pdf, 5);
+         pdfDrawArc(pdf, 300, 300, 100, 0, 90);
+         pdfClosePath(pdf, PDF_PAINT_STROKE);
+     },
+     {{399, 302, kBlack}, {200, 150, kWhite}, {370, 370, kBlack}}}};
 
 struct Drawing : PagesTest, testing::WithParamInterface<TCase> {};
 
