@@ -20,6 +20,13 @@ struct DocumentTest : testing::Test {
     ~DocumentTest() override { pdfDeletePDF(pdf); }
 
     void Create() { ASSERT_EQ(pdfCreateNewPDFA(pdf, file.Path()), 1); }
+    void AddPages(int32_t count)
+    {
+        for (int32_t i = 0; i < count; ++i) {
+            pdfAppend(pdf);
+            pdfEndPage(pdf);
+        }
+    }
     // Writes the document into the file, which must be sound.
     void Close()
     {

@@ -22,6 +22,7 @@ struct TAreaList {
 
 class CPDFCatalog;
 class CPDFColors;
+class CPDFDestinations;
 class CPDFDocInfo;
 class CPDFDrawing;
 class CPDFFonts;
@@ -35,7 +36,22 @@ class CPDFSwapFile;
 class CPDFTemplates;
 
 // Every area of a document, in the order in which CPDF makes them.
-using TAreas = TAreaList<CPDFReturnedTexts, CPDFOutput, CPDFSwapFile, CPDFColors, CPDFFonts, CPDFPages, CPDFTemplates,
-                         CPDFDrawing, CPDFNameTrees, CPDFPageLabels, CPDFOutputIntents, CPDFDocInfo, CPDFCatalog>;
+// clang-format off
+using TAreas = TAreaList<
+    CPDFReturnedTexts,
+    CPDFOutput,
+    CPDFSwapFile,
+    CPDFColors,
+    CPDFFonts,
+    CPDFPages,
+    CPDFTemplates,
+    CPDFDrawing,
+    CPDFNameTrees,
+    CPDFDestinations,
+    CPDFPageLabels,
+    CPDFOutputIntents,
+    CPDFDocInfo,
+    CPDFCatalog>;
+// clang-format on
 
 } // namespace Corvane

@@ -2,6 +2,7 @@
 
 #include "core/encrypt.h"
 #include "pdf/content/pages.h"
+#include "pdf/document/destinations.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/document/name_trees.h"
 #include "pdf/document/output_intents.h"
@@ -42,6 +43,7 @@ void CPDFCatalog::Write(CPDFWriter& writer)
         out.Write("/Extensions<</ADBE<</BaseVersion/1.7/ExtensionLevel 3>>>>");
     writer.WriteText("/Lang", CString(Language), *this);
     writer.WriteReference("/Metadata", &m_core.In<CPDFDocInfo>().Metadata());
+    writer.WriteReference("/Dests", &m_core.In<CPDFDestinations>().OldDests);
     m_core.In<CPDFNameTrees>().WriteNames(writer);
     m_core.In<CPDFOutputIntents>().WriteList(writer);
     writer.WriteReference("/PageLabels", m_core.In<CPDFPageLabels>().Tree());

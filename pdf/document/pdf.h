@@ -6,6 +6,7 @@
 #include "pdf/content/templates.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/core.h"
+#include "pdf/document/destinations.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/document/name_trees.h"
 #include "pdf/document/output.h"
@@ -35,6 +36,7 @@ private:
     CPDFTemplates m_templates{*this};
     CPDFDrawing m_drawing{*this};
     CPDFNameTrees m_nameTrees{*this};
+    CPDFDestinations m_destinations{*this};
     CPDFPageLabels m_pageLabels{*this};
     CPDFOutputIntents m_outputIntents{*this};
     CPDFDocInfo m_docInfo{*this};

@@ -10,13 +10,6 @@ using testing::Not;
 namespace {
 
 struct PageLabels : DocumentTest {
-    void AddPages(int32_t count)
-    {
-        for (int32_t i = 0; i < count; ++i) {
-            pdfAppend(pdf);
-            pdfEndPage(pdf);
-        }
-    }
     // What qpdf finds in the file, without blanks.
     std::string Read() const
     {

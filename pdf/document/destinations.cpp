@@ -1,0 +1,100 @@
+#include "pdf/document/destinations.h"
+
+#include "pdf/content/pages.h"
+#include "pdf/document/name_trees.h"
+#include "pdf/writer/writer.h"
+
+#include <iterator>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void CPDFDests::ForEachChild(const Visitor& visit) const
+{
+    for (const auto& [name, value] : Entries) {
+        // Destinations stand in the dictionary itself.
+        if (const auto* const dest = dynamic_cast<const CPDFDest*>(value))
+            dest->ForEachChild(visit);
+        else
+            visit(*value);
+    }
+    VisitKeptObjects(visit);
+}
+
+void CPDFDests::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    for (const auto& [name, value] : Entries) {
+        writer.Out().Printf("%n", name.Text());
+        if (const auto* const dest = dynamic_cast<const CPDFDest*>(value))
+            dest->WriteValue(writer);
+        else
+            writer.WriteReference({}, value);
+    }
+    writer.EndDictionary(*this);
+}
+
+CPDFDest& CPDFDestinations::Create(int32_t page, int32_t type, const std::array<double, 4>& coords)
+{
+    const auto& pages = m_core.In<CPDFPages>();
+    CPDFDest& dest = *m_dests.emplace_back(std::make_unique<CPDFDest>(pages));
+    dest.Page = page - 1;
+    dest.SetView(type, coords, pages.Coordinates());
+    return dest;
+}
+
+int32_t CPDFDestinations::CreateNamed(CString name, int32_t page, int32_t type, const std::array<double, 4>& coords)
+{
+    if (page < 1) throw CDrvException(Error::InvalidPageNumber);
+    if (name.IsEmpty()) throw CDrvException(Error::StringIsNull);
+    CPDFNameTree& names = m_core.In<CPDFNameTrees>().Get("/Dests");
+    if (names.Find(name)) throw CDrvException(Error::DuplicateDestinationName);
+    names.Add(std::move(name), Create(page, type, coords));
+    return static_cast<int32_t>(names.Objects().size()) - 1;
+}
+
+int32_t CPDFDestinations::NamedCount() const
+{
+    const CPDFNameTree* const names = m_core.In<CPDFNameTrees>().Find("/Dests");
+    return static_cast<int32_t>((names ? names->Objects().size() : 0) + OldDests.Entries.size());
+}
+
+CPDFDestinations::TNamedDest CPDFDestinations::Named(int32_t index) const
+{
+    if (index < 0 || index >= NamedCount()) throw CDrvException(Error::InvalidHandle);
+    TNamedDest found;
+    const CPDFNameTree* const names = m_core.In<CPDFNameTrees>().Find("/Dests");
+    const auto count = static_cast<int32_t>(names ? names->Objects().size() : 0);
+    if (index < count) {
+        const auto& [name, object] = names->Objects()[static_cast<size_t>(index)];
+        found.NameLength = name.GetText(found.NameA, found.NameW);
+        found.Dest = dynamic_cast<const CPDFDest*>(object);
+    } else {
+        const auto& [name, object] = *std::next(OldDests.Entries.begin(), index - count);
+        found.NameA = name.Name();
+        found.NameLength = name.Text().size() - 1;
+        found.Dest = dynamic_cast<const CPDFDest*>(object);
+    }
+    return found;
+}
+
+void CPDFDestinations::FollowPages(const std::function<int32_t(int32_t index)>& newIndex)
+{
+    for (const auto& dest : m_dests) dest->Page = newIndex(dest->Page);
+}
+
+void CPDFDestinations::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
+{
+    if (section == TFileSection::NamedDestinations && !OldDests.Entries.empty()) visit(OldDests);
+}
+
+void CPDFDestinations::Free() noexcept
+{
+    OldDests.Entries.clear();
+    OldDests.Reset();
+    OldDests.SetUsed();
+    m_dests.clear();
+}
+
+} // namespace Corvane

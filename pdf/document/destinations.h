@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/name_value.h"
+#include "core/text_string.h"
+#include "pdf/document/core.h"
+#include "pdf/document/destination.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace Corvane {
+
+// Named destinations as they were before there were name trees: a dictionary of the catalog. It comes with imported
+// documents, whose links refer to its names.
+class CPDFDests : public DOCDRV::CBaseObject
+{
+public:
+    std::map<DOCDRV::TNameValue, DOCDRV::CBaseObject*> Entries; // destinations and actions
+
+    CPDFDests() { SetUsed(); }
+
+    void ForEachChild(const Visitor& visit) const override;
+    void Write(CPDFWriter& writer) override;
+};
+
+// The places that links, bookmarks and actions of the document lead to, some of them under a name.
+class CPDFDestinations : public CPDFAreaOf<CPDFDestinations>
+{
+public:
+    explicit CPDFDestinations(CPDFCore& core) : CPDFAreaOf(core) {}
+
+    // Takes coordinates of the host.
+    CPDFDest& Create(int32_t page, int32_t type, const std::array<double, 4>& coords);
+
+    // Gives a destination a name that no other one has, and returns its index.
+    int32_t CreateNamed(DOCDRV::CString name, int32_t page, int32_t type, const std::array<double, 4>& coords);
+
+    struct TNamedDest {
+        const char* NameA = nullptr; // one of the two names is set
+        const char16_t* NameW = nullptr;
+        size_t NameLength = 0;
+        const CPDFDest* Dest = nullptr; // null when it leads to no page of the document
+    };
+    // Those of the old dictionary come last.
+    TNamedDest Named(int32_t index) const;
+    int32_t NamedCount() const;
+
+    CPDFDests OldDests;
+
+    void FollowPages(const std::function<int32_t(int32_t index)>& newIndex) override;
+    void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void Free() noexcept override;
+
+private:
+    std::vector<std::unique_ptr<CPDFDest>> m_dests;
+};
+
+} // namespace Corvane
