@@ -63,7 +63,7 @@ TEST(Encodings, AgreeWithEachOther)
 
 TEST(Stream, ContinuesInAFileWithWhatItHeld)
 {
-    const auto path = std::filesystem::path(testing::TempDir()) / "corvane_stream_test";
+    const auto path = std::filesystem::path(testing::TempDir()) / ("corvane_stream_" + std::to_string(getpid()));
     const auto firstPath = path.string() + "_1";
     CStream out;
     out.Printf("%d 0 obj\r", 1);
@@ -87,7 +87,7 @@ TEST(Stream, ContinuesInAFileWithWhatItHeld)
 
 TEST(Stream, LeavesAnOldFileAloneUntilTheNewOneIsComplete)
 {
-    const auto directory = std::filesystem::path(testing::TempDir()) / "corvane_replaced";
+    const auto directory = std::filesystem::path(testing::TempDir()) / ("corvane_replaced_" + std::to_string(getpid()));
     const auto path = directory / "file";
     const auto link = directory / "link";
     const auto content = [&] {
