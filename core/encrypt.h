@@ -40,6 +40,8 @@ public:
     void InitForWriting(TEncryption encryption, std::span<const uint8_t> fileID, const TPassword& open,
                         const TPassword& owner, int32_t restrictions);
     bool IsActive() const { return !m_fileKey.empty(); }
+    // As /P holds them: a set bit permits. -1 when nothing is encrypted.
+    int32_t Permissions() const { return m_dict.Permissions; }
     bool IsAES256() const { return IsActive() && m_dict.Version == 5; }
 
     // Writes a string with its parentheses, for the object that holds it.

@@ -137,6 +137,11 @@ std::span<const uint8_t> CPDFOutput::Buffer() const
     return std::as_const(m_document->Out).Data();
 }
 
+int32_t CPDFOutput::Permissions() const
+{
+    return IsOpen() ? m_document->Security.Permissions() : -1;
+}
+
 std::span<const uint8_t> CPDFOutput::FileID() const
 {
     return Document().FileID;

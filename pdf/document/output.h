@@ -47,6 +47,9 @@ public:
     void CloseEncrypted(const DOCDRV::TPassword& open, const DOCDRV::TPassword& owner, int32_t keyLength,
                         int32_t restrictions);
 
+    // What the encryption permits readers without the owner password, as the file holds it; -1 without one.
+    int32_t Permissions() const;
+
     // Sixteen bytes that tell the file from all others.
     std::span<const uint8_t> FileID() const;
 

@@ -77,6 +77,11 @@ int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPas
     });
 }
 
+int32_t pdfGetUserRights(IPDF* pdf)
+{
+    return Value(pdf, "GetUserRights", [](CPDFOutput& output) { return output.Permissions(); });
+}
+
 const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size)
 {
     if (size) *size = 0;

@@ -122,6 +122,15 @@ TEST_F(Output, EncryptsNothingThatIsWrittenInPart)
     }
 }
 
+TEST_F(Output, TellsWhatItsEncryptionPermits)
+{
+    EXPECT_EQ(pdfGetUserRights(pdf), -1);
+    pdfCreateNewPDFA(pdf, nullptr);
+    EXPECT_EQ(pdfGetUserRights(pdf), -1);
+    ASSERT_EQ(pdfCloseFileEx(pdf, "", "owner", PDF_CIPHER_AES_128, PDF_DENY_PRINT | PDF_DENY_CHANGE), 1);
+    EXPECT_EQ(pdfGetUserRights(pdf), ~(PDF_DENY_PRINT | PDF_DENY_CHANGE) & ~3);
+}
+
 TEST_F(Output, MakesNewKeysAndIdentifiersForEveryDocument)
 {
     std::set<std::string> keys;
