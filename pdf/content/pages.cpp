@@ -42,6 +42,7 @@ CPDFPage& CPDFPages::Page(int32_t number) const
 
 void CPDFPages::RequireUnwritten(int32_t number) const
 {
+    m_core.In<CPDFOutput>().RequireOpen();
     if (static_cast<size_t>(number) <= m_writtenCount) throw CDrvException(Error::NotSupported);
 }
 

@@ -60,6 +60,7 @@ public:
 private:
     CPDFPage& Add();
     void AddUpTo(int32_t number);
+    // What is in the file can't change any more.
     void RequireUnwritten(int32_t number) const;
     void Finish(CPDFPage& page);
     // Tells everybody who holds the index of a page where it stands now.

@@ -141,7 +141,7 @@ void CPDFTemplates::Clear(CPDFTemplate& templ)
     templ.Clear();
 }
 
-CPDFTemplate& CPDFTemplates::Open() const
+CPDFTemplate& CPDFTemplates::Current() const
 {
     const auto& drawing = m_core.In<CPDFDrawing>();
     const bool isTemplate = drawing.IsOpen() && drawing.Object().Kind() == TResourceKind::Template &&
@@ -152,7 +152,7 @@ CPDFTemplate& CPDFTemplates::Open() const
 
 void CPDFTemplates::End()
 {
-    Open();
+    Current();
     m_core.In<CPDFDrawing>().End();
 }
 

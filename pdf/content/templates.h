@@ -46,7 +46,8 @@ public:
     CPDFTemplate& Begin(const TFloatRect& box);
     CPDFTemplate& BeginGroup(const TRect& box, const TGroupProperties& properties);
     void Edit(CPDFTemplate& templ);
-    CPDFTemplate& Open() const;
+    // The one that is open now. Fails when it's a page or pattern.
+    CPDFTemplate& Current() const;
     void End();
     void Clear(CPDFTemplate& templ);
 

@@ -95,7 +95,7 @@ int32_t pdfGetTemplCount(IPDF* pdf)
 
 int32_t pdfGetTemplHandle(IPDF* pdf)
 {
-    return Value(pdf, "GetTemplHandle", [](CPDFTemplates& templates) { return templates.Open().Handle; });
+    return Value(pdf, "GetTemplHandle", [](CPDFTemplates& templates) { return templates.Current().Handle; });
 }
 
 double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle)

@@ -1,5 +1,7 @@
 #include "tests/content/pages_test.h"
 
+#include "pdf/content/page.h"
+
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -128,9 +130,8 @@ TEST_F(PagesTest, WritesFinishedPagesEarlyButNoneThatIsStillDrawn)
     pdfEndPage(pdf);
 
     // What has left can't be changed any more.
-    const IPage* const page = pdfGetPageObject(pdf, 5);
     TFloatRect box;
-    EXPECT_EQ(pdfGetPageBBox(const_cast<IPage*>(page), PDF_BOX_MEDIA, &box), 1);
+    EXPECT_EQ(pdfGetPageBBox(pdfGetPageObject(pdf, 5), PDF_BOX_MEDIA, &box), 1);
     EXPECT_EQ(box.Right, 105);
     errors.clear();
     EXPECT_EQ(pdfEditPage(pdf, 5), 0);
@@ -142,6 +143,30 @@ TEST_F(PagesTest, WritesFinishedPagesEarlyButNoneThatIsStillDrawn)
     Close();
     EXPECT_THAT(Widths(), ElementsAre(101, 102, 103, 104, 105, 107, 106));
     EXPECT_THAT(file.Bytes(), HasSubstr("drawn later"));
+}
+
+TEST_F(PagesTest, CanReferToPagesThatAreWrittenMuchLater)
+{
+    AddPage(101);
+    AddPage(102);
+    AddPage(103);
+    static_cast<Corvane::CPDFPage*>(pdfGetPageObject(pdf, 1))->KeptEntries().push_back({"/Next", DOCDRV::TKeptPage{2}});
+    pdfEditPage(pdf, 2);
+    EXPECT_EQ(pdfFlushPages(pdf, 0), 1);
+    pdfEndPage(pdf);
+    EXPECT_LT(pdfDeletePage(pdf, 3), 0);
+    pdfEditPage(pdf, 3);
+    SetContent("% third");
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfFlushPages(pdf, 0), 1);
+    Close();
+    EXPECT_THAT(Widths(), ElementsAre(101, 102, 103));
+    const std::string bytes = file.Bytes();
+    EXPECT_THAT(bytes, HasSubstr("% third"));
+    const size_t reference = bytes.find("/Next ");
+    ASSERT_NE(reference, bytes.npos);
+    const std::string number = std::to_string(std::stoi(bytes.substr(reference + 6)));
+    EXPECT_THAT(OutputOf("qpdf --show-object=" + number + " " + file.Path()), HasSubstr("/MediaBox [ 0 0 103 842 ]"));
 }
 
 TEST_F(PagesTest, ComputesTheSizeOfRenderedPages)
