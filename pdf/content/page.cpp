@@ -41,7 +41,6 @@ void CPDFPage::Clear()
 
 void CPDFPage::ForEachChild(const Visitor& visit) const
 {
-    if (m_parent) visit(*m_parent);
     for (CBaseObject* const annot : Annots) visit(*annot);
     CPDFTemplate::ForEachChild(visit);
     for (const auto& part : Content.Parts()) visit(*part);

@@ -18,11 +18,6 @@ void CPDFPageTreeNode::Append(CBaseObject& kid, size_t pageCount)
     m_pageCount += pageCount;
 }
 
-void CPDFPageTreeNode::ForEachChild(const Visitor& visit) const
-{
-    if (m_parent) visit(*m_parent);
-}
-
 void CPDFPageTreeNode::Write(CPDFWriter& writer)
 {
     CStream& out = writer.Out();

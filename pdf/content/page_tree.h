@@ -20,7 +20,6 @@ public:
 
     // Pages written early know their node before it has all its kids.
     bool IsGrowing() const override { return true; }
-    void ForEachChild(const Visitor& visit) const override;
     void Write(Corvane::CPDFWriter& writer) override;
 
 private:
@@ -29,7 +28,7 @@ private:
     size_t m_pageCount = 0;
 };
 
-// The page tree, with up to ten pages or nodes below each node. Each page leads to its node and so to the whole tree.
+// The page tree, with up to ten pages or nodes below each node.
 class CPDFPageTree
 {
 public:
@@ -40,6 +39,8 @@ public:
     // Adds the nodes above those of the pages, when there are no more pages.
     void Complete();
     const CPDFPageTreeNode& Root() const { return *m_nodes.back(); }
+    // From those of the pages up to the root.
+    const std::vector<std::unique_ptr<CPDFPageTreeNode>>& Nodes() const { return m_nodes; }
 
 private:
     std::vector<std::unique_ptr<CPDFPageTreeNode>> m_nodes;

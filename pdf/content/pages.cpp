@@ -230,7 +230,7 @@ void CPDFPages::Flush(int32_t flags)
     }
     for (; static_cast<int32_t>(m_writtenCount) < end; ++m_writtenCount) {
         CPDFPage& page = *m_pages[m_writtenCount];
-        Finish(page);
+        writer.Number(Finish(page));
         writer.Number(page);
         page.ForEachChild([&](CBaseObject& child) { writer.Number(child); }); // it may have had its number already
         writer.Write(page);
@@ -238,9 +238,11 @@ void CPDFPages::Flush(int32_t flags)
     }
 }
 
-void CPDFPages::Finish(CPDFPage& page)
+CPDFPageTreeNode& CPDFPages::Finish(CPDFPage& page)
 {
-    page.Finish(m_tree.Append(page), m_core.Settings.CompressionLevel);
+    CPDFPageTreeNode& node = m_tree.Append(page);
+    page.Finish(node, m_core.Settings.CompressionLevel);
+    return node;
 }
 
 void CPDFPages::PrepareFile()
@@ -262,8 +264,12 @@ void CPDFPages::PrepareFile()
 
 void CPDFPages::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
 {
-    if (section != TFileSection::Pages) return;
-    for (const auto& page : std::span(m_pages).subspan(m_writtenCount)) visit(*page);
+    if (section == TFileSection::Pages) {
+        for (const auto& page : std::span(m_pages).subspan(m_writtenCount)) visit(*page);
+    }
+    if (section == TFileSection::PageTree) {
+        for (const auto& node : m_tree.Nodes()) visit(*node);
+    }
 }
 
 void CPDFPages::Free() noexcept

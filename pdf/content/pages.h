@@ -62,7 +62,8 @@ private:
     void AddUpTo(int32_t number);
     // What is in the file can't change any more.
     void RequireUnwritten(int32_t number) const;
-    void Finish(CPDFPage& page);
+    // Returns the page's node in the page tree.
+    CPDFPageTreeNode& Finish(CPDFPage& page);
     // Tells everybody who holds the index of a page where it stands now.
     void Renumber(const std::function<int32_t(int32_t)>& newIndex);
 

@@ -40,7 +40,7 @@ void CPDFWriter::Number(CBaseObject& root)
 {
     Walk(root, [&](CBaseObject& object) {
         if (!object.IsUsed() || object.IsNumbered()) return false;
-        object.SetNumber(TakeNumber());
+        object.SetNumber(m_nextNumber++);
         if (m_isComplete || !object.IsGrowing()) return true;
         m_growing.push_back(&object);
         return false;

@@ -52,8 +52,6 @@ public:
 
     // Gives numbers to an object and all that it leads to.
     void Number(DOCDRV::CBaseObject& root);
-    // Takes a number for an object that is no CBaseObject of its own, such as a node of the page tree.
-    int32_t TakeNumber() { return m_nextNumber++; }
     int32_t NextNumber() const { return m_nextNumber; }
 
     // Writes an object and all that it leads to, as far as they are in use and not written yet.

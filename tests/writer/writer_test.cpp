@@ -76,7 +76,8 @@ TEST_F(Writer, NumbersAndWritesEachObjectOnceInTheOrderOfADepthFirstWalk)
     EXPECT_FALSE(writer.LacksObjects());
     EXPECT_EQ(out.Text().find("5 0 obj"), writer.Offsets()[kept.Reference().Number]);
 
-    writer.TakeNumber();
+    Node another;
+    writer.Number(another);
     EXPECT_TRUE(writer.LacksObjects());
 }
 
