@@ -933,8 +933,9 @@ CORVANE_API int32_t pdfAddDeviceNSeparations(IPDF* pdf, int32_t deviceN, const c
  * prints nothing. */
 CORVANE_API int32_t pdfRenameSpotColor(IPDF* pdf, const char* colorant, const char* newName);
 
-/* Converts a colour of up to 32 components (0 to 1) into a packed colour of the device colour space target. Without a
- * colour space the number of components tells the source: 1 gray, 3 RGB, 4 CMYK. Answers 0 when it can't convert. */
+/* Converts a colour of up to 32 components, given as the colour space takes them, into a packed colour of the device
+ * colour space target. Without a colour space the number of components tells the source: 1 gray, 3 RGB, 4 CMYK, each
+ * from 0 to 1. Answers 0 when it can't convert. */
 CORVANE_API uint32_t pdfConvColor(const double* components, int32_t componentCount, int32_t reserved,
                                   IColorSpace* colorSpace, int32_t target);
 

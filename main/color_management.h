@@ -47,7 +47,7 @@ public:
     TTransformPtr FromProfile(const CColorProfile& source, ColorModel target, TRenderingIntent intent) const;
 
     // Transforms made at another revision are out of date.
-    uint32_t Revision() const { return m_revision; }
+    uint64_t Revision() const { return m_revision; }
 
 private:
     const CColorProfile* Proof() const;
@@ -60,7 +60,7 @@ private:
     std::array<TProfilePtr, 3> m_defaults; // by their model
     TProfilePtr m_outputIntent;
     bool m_hasLightBlack = false; // the output intent
-    uint32_t m_revision = 0;
+    uint64_t m_revision = 0;
 };
 
 } // namespace DOCDRV::CLR

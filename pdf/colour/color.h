@@ -3,13 +3,16 @@
 #include "core/color_space_type.h"
 #include "core/packed_color.h"
 #include "core/rendering_intent.h"
-#include "core/stream.h"
 
 #include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string_view>
+
+namespace DOCDRV {
+class CStream;
+}
 
 namespace Corvane {
 
@@ -40,7 +43,7 @@ public:
     void SetComponents(std::span<const double> components);
     void SetBlack();
 
-    // By the number of components: as RGB, as CMYK or the first one alone.
+    // What SetPacked reads, but for colorants: three of them count as RGB, two as the first one alone.
     uint32_t GetPacked() const;
     // The packed colour for a device of that model.
     uint32_t ConvertToDevice(DOCDRV::ColorModel model,

@@ -58,7 +58,7 @@ public:
 protected:
     void ComputePixels(const uint8_t* in, uint8_t* out, size_t count) const override
     {
-        if (m_light.empty()) FillTable();
+        if (m_light.empty()) m_light = MakeTable();
         Bytes inks;
         for (const uint8_t* const end = in + count * Inputs(); in != end; in += Inputs()) {
             std::array<uint8_t, kInks> light{255, 255, 255, 255};
@@ -78,20 +78,22 @@ private:
         return static_cast<uint8_t>((product + (product >> 8)) >> 8);
     }
 
-    void FillTable() const
+    std::vector<std::array<uint8_t, kInks>> MakeTable() const
     {
+        std::vector<std::array<uint8_t, kInks>> table;
         std::vector<float> tints(Inputs());
         for (float& tint : tints) {
             for (int byte = 0; byte < 256; ++byte) {
                 tint = static_cast<float>(byte) / 255;
                 std::array<float, kInks> inks;
                 m_tintTransform.Evaluate(tints, inks);
-                auto& light = m_light.emplace_back();
+                auto& light = table.emplace_back();
                 std::ranges::transform(inks, light.begin(),
                                        [](float ink) { return Saturate<uint8_t>(255 - ink * 255); });
             }
             tint = 0;
         }
+        return table;
     }
 
     // What the tints of each colorant, one after the other, leave of the light. Only images need it.

@@ -79,7 +79,9 @@ void SetProcessColorants(CPDFColors& colors, int32_t deviceN, std::vector<TNameV
         if (space.Attributes) space.Attributes->Process.reset();
         return;
     }
-    IPDFColorSpace& process = colors.Space(processSpace, Error::InvalidHandle);
+    const bool isDevice = processSpace.Type >= PDF_COLOR_SPACE_RGB && processSpace.Type <= PDF_COLOR_SPACE_GRAY;
+    IPDFColorSpace& process =
+        isDevice ? colors.Device(static_cast<ColorModel>(processSpace.Type)) : colors.Space(processSpace.Handle);
     if (!process.IsDevice() && process.Type() != TColorSpaceType::ICCBased)
         throw CDrvException(Error::InvalidBaseColorSpace);
     if (process.Components() != components.size()) throw CDrvException(Error::WrongComponentCount);

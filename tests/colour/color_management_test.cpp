@@ -139,6 +139,43 @@ TEST_F(ColorManagement, ReadsDeviceColoursByTheProfilesOfThePageTheDocumentAndTh
     ExpectSame(&rgb, TReference("a98.icc"));
 }
 
+TEST_F(ColorManagement, KnowsTheInksOfThePress)
+{
+    const std::string press = kProfiles + "default_cmyk.icc";
+    const double tint = 0.4, inks[] = {0, 0.4, 0, 0};
+    IColorSpace* const magenta = Object(pdfCreateSeparationCS(pdf, "Magenta", PDF_COLOR_SPACE_RGB, -1, 0x00FF00));
+    const auto convert = [&] { return pdfConvColor(&tint, 1, 0, magenta, PDF_COLOR_SPACE_RGB); };
+    EXPECT_EQ(convert(), 0x99FF99u);
+    ASSERT_EQ(Init(), 1);
+    EXPECT_EQ(convert(), 0x99FF99u);
+    ASSERT_EQ(Init({.CMYKProfileA = press.c_str()}), 1);
+    EXPECT_EQ(convert(), pdfConvColor(inks, 4, 0, &Area().Device(ColorModel::CMYK), PDF_COLOR_SPACE_RGB));
+    EXPECT_NE(convert(), 0x99FF99u);
+}
+
+TEST_F(ColorManagement, CanLeaveOutAPressWhoseBlackIsFarTooLight)
+{
+    const cmsUInt16Number washedOut[] = {0x8000, 0xFFFF};
+    cmsToneCurve* const curve = cmsBuildTabulatedToneCurve16(nullptr, 2, washedOut);
+    const DOCDRV::CLR::CColorProfile profile(cmsCreateGrayProfile(cmsD50_xyY(), curve));
+    cmsFreeToneCurve(curve);
+    const DOCDRV::Bytes data = profile.Save();
+    const int32_t handle = pdfCreateICCBasedColorSpaceEx(pdf, data.data(), static_cast<uint32_t>(data.size()));
+    ASSERT_GE(handle, 0) << testing::PrintToString(errors);
+    const auto& press = static_cast<CICCBasedColorSpace&>(Area().Space(handle)).Stream();
+
+    const double black[] = {0, 0, 0};
+    for (const int32_t flags : {0, int32_t{PDF_COLOR_NO_PROOF_ON_LIGHT_BLACK}}) {
+        pdfClearErrorLog(pdf);
+        ASSERT_EQ(Init({}, PDF_COLOR_SPACE_RGB, flags), 1);
+        Area().BeginPage(&press, {});
+        Area().BeginPage(&press, {});
+        EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 1);
+        const uint32_t shown = pdfConvColor(black, 3, 0, &Area().Device(ColorModel::RGB), PDF_COLOR_SPACE_RGB);
+        EXPECT_EQ(shown == 0, flags != 0) << shown;
+    }
+}
+
 TEST_F(ColorManagement, IsOffAfterAProfileThatCantBeUsed)
 {
     const std::string rgb = kProfiles + "srgb.icc", cmyk = kProfiles + "ps_cmyk.icc", lab = kProfiles + "lab.icc";

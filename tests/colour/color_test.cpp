@@ -1,8 +1,12 @@
 #include "core/lock_record.h"
 #include "pdf/colour/cie_color_spaces.h"
+#include "pdf/colour/classify_color.h"
 #include "pdf/colour/color.h"
 #include "pdf/colour/color_context.h"
+#include "pdf/colour/device_n_color_space.h"
 #include "pdf/colour/indexed_color_space.h"
+#include "pdf/colour/lookup_table.h"
+#include "pdf/colour/postscript_function.h"
 
 #include <gmock/gmock.h>
 #include <vector>
@@ -93,4 +97,55 @@ TEST_F(Colors, ConvertToEveryDeviceModel)
     EXPECT_THAT(all(TPDFColor(context.Device(ColorModel::CMYK))), ElementsAre(0, 0xFFFFFFFF, 0));
     EXPECT_THAT(all(with(TPDFColor(palette), {1})), ElementsAre(0x00FF00, 0xFF00FF00, 150));
     EXPECT_EQ(with(TPDFColor(palette), {7}).ConvertToDevice(ColorModel::RGB), 0xFF0000); // the last colour
+}
+
+TEST_F(Colors, AreToldFromGray)
+{
+    const struct {
+        TPDFColor Color;
+        TColorLook Look;
+    } cases[] = {
+        {TPDFColor(ColorModel::RGB, 0x030303), TColorLook::Black},
+        {TPDFColor(ColorModel::RGB, 0x808080), TColorLook::Neutral},
+        {TPDFColor(ColorModel::RGB, 0x0000FF), TColorLook::Chromatic},
+        {TPDFColor(ColorModel::CMYK, 0x00000000), TColorLook::White},
+        {TPDFColor(ColorModel::CMYK, 0x10FF10FF), TColorLook::Black},
+        {TPDFColor(ColorModel::CMYK, 0x00000080), TColorLook::Neutral},
+        {TPDFColor(ColorModel::Gray, 128), TColorLook::Gray},
+        {TPDFColor(palette), TColorLook::Chromatic}, // red
+        {TPDFColor(lab), TColorLook::Black},
+    };
+    for (const auto& [color, look] : cases) EXPECT_EQ(Classify(color), look) << FillOp(color);
+}
+
+TEST_F(Colors, OfImagesAreLookedUpInOneTable)
+{
+    constexpr auto kIntent = TRenderingIntent::Perceptual;
+    auto table = BuildLookupTable(context.Device(ColorModel::Gray), ColorModel::RGB, kIntent, 256, {{10, 20}});
+    ASSERT_EQ(table.EntrySize, 4u);
+    const auto entry = [&](size_t i) { return Bytes(&table.Colors[4 * i], &table.Colors[4 * i] + 4); };
+    EXPECT_THAT(entry(9), ElementsAre(9, 9, 9, 255));
+    EXPECT_THAT(entry(10), ElementsAre(255, 255, 255, 0));
+    EXPECT_THAT(entry(20), ElementsAre(255, 255, 255, 0));
+    EXPECT_THAT(entry(21), ElementsAre(21, 21, 21, 255));
+
+    table = BuildLookupTable(palette, ColorModel::CMYK, kIntent, 4, {{3, 3}});
+    EXPECT_THAT(table.Colors, ElementsAre(0, 255, 255, 0, 255, 0, 255, 0, 255, 255, 0, 0, 0, 0, 0, 0));
+}
+
+// The inks of a pixel are printed over each other where CMYK stands for them.
+TEST_F(Colors, OfSeveralInksMixInPixels)
+{
+    for (const auto model : {ColorModel::CMYK, ColorModel::RGB}) {
+        const bool isCMYK = model == ColorModel::CMYK;
+        // The first ink is cyan and the second magenta, as light in RGB.
+        CPostScriptFunction tint(isCMYK ? "{ 0 0 }" : "{ 1 exch sub exch 1 exch sub exch 1 }", 2, isCMYK ? 4 : 3,
+                                 false);
+        CDeviceNColorSpace space(context, TColorSpaceType::DeviceN, {TNameValue("One"), TNameValue("Two")},
+                                 context.Device(model), tint);
+        const uint8_t pixels[] = {0, 0, 255, 0, 0, 255, 255, 255, 255, 255};
+        Bytes inks(20);
+        space.Converter(ColorModel::CMYK, TRenderingIntent::Perceptual)->ConvertPixels(pixels, inks);
+        EXPECT_THAT(inks, ElementsAre(0, 0, 0, 0, 255, 0, 0, 0, 0, 255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0));
+    }
 }
