@@ -262,8 +262,8 @@ enum {
     PDF_CRYPT_ATTACHMENTS_ONLY = 0x2000 /* from PDF_CIPHER_AES_128 on */
 };
 
-/* Writes the document encrypted, otherwise as pdfCloseFile. Fails when pages were written before (pdfFlushPages,
- * pdfOptimize). PDF/A and PDF/X files must not be encrypted, which is reported as an error. */
+/* Writes the document encrypted, otherwise as pdfCloseFile. Fails while a page is open and when pages were written
+ * before (pdfFlushPages, pdfOptimize). PDF/A and PDF/X files must not be encrypted, which is reported as an error. */
 CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPassword, int32_t keyLength,
                                    int32_t restrictions);
 

@@ -1,14 +1,15 @@
 #include "pdf/document/output.h"
 
 #include "core/encrypt.h"
+#include "pdf/content/drawing.h"
 #include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
+#include "pdf/document/pdf_standard.h"
 #include "pdf/writer/writer.h"
 #include "pdf/writer/xref.h"
 
 #include <algorithm>
 #include <cassert>
-#include <ranges>
 
 namespace Corvane {
 
@@ -21,14 +22,6 @@ constexpr int32_t kMaxObjects = 0x7FFFFF;
 // The lowest version in which each cipher can be used, by its number.
 constexpr int32_t kCipherVersions[] = {PDF_VERSION_1_2, PDF_VERSION_1_4, PDF_VERSION_1_5, PDF_VERSION_1_6,
                                        PDF_VERSION_1_7};
-
-constexpr std::string_view VersionNumber(int32_t version)
-{
-    constexpr std::string_view numbers[] = {"1.0", "1.1", "1.2", "1.3", "1.4", "1.5", "1.6", "1.7",
-                                            "2.0", "1.4", "1.3", "1.3", "1.3", "1.3", "1.4", "1.6",
-                                            "1.4", "1.7", "1.7", "1.7", "1.7", "1.7", "1.7"};
-    return numbers[version];
-}
 
 struct TEncryptDictionary : CBaseObject {
     explicit TEncryptDictionary(const CEncrypt& security) : Security(security) { SetUsed(); }
@@ -182,6 +175,7 @@ void CPDFOutput::CloseEncrypted(const TPassword& open, const TPassword& owner, i
         throw CDrvException(Error::EnumConstantNotDefined);
     int32_t& version = m_core.Settings.Document.PDFVersion;
     if (version > PDF_VERSION_2_0) m_core.Warn(Error::EncryptionNotAllowed);
+    m_core.In<CPDFDrawing>().RequireClosed();
     RequireOpen();
     // What is written already is plain, and readers would take it for encrypted.
     if (m_document->Out.Tell() != 0) throw CDrvException(Error::NotSupported);

@@ -6,6 +6,15 @@
 
 namespace Corvane {
 
+// The version of PDF itself that a file begins with.
+constexpr std::string_view VersionNumber(int32_t version)
+{
+    constexpr std::string_view numbers[] = {"1.0", "1.1", "1.2", "1.3", "1.4", "1.5", "1.6", "1.7",
+                                            "2.0", "1.4", "1.3", "1.3", "1.3", "1.3", "1.4", "1.6",
+                                            "1.4", "1.7", "1.7", "1.7", "1.7", "1.7", "1.7"};
+    return numbers[version];
+}
+
 // How a PDF/X file names the standard that it follows; empty for other files.
 struct TPDFXName {
     std::string_view Version;
@@ -43,6 +52,11 @@ constexpr TPDFAName PDFAName(int32_t version)
     case PDF_VERSION_A3U: return {3, "U"};
     default: return {};
     }
+}
+
+constexpr bool IsPDFA(int32_t version)
+{
+    return PDFAName(version).Part != 0;
 }
 
 } // namespace Corvane

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "pdf/document/pdf_standard.h"
+
 #include <array>
 #include <corvane.h>
 #include <cstdint>
@@ -53,7 +55,7 @@ struct TSettings {
     bool IsUTF8() const { return (GStateFlags & PDF_GSTATE_UTF8) != 0; }
 
     // The document is written for one of the PDF/A standards.
-    bool IsPDFAMode() const { return Document.PDFVersion == PDF_VERSION_A1B || Document.PDFVersion >= PDF_VERSION_A1A; }
+    bool IsPDFAMode() const { return IsPDFA(Document.PDFVersion); }
 
     struct TOfDocument {
         int32_t AnnotFlags = PDF_ANNOT_FLAG_PRINT;

@@ -2,6 +2,7 @@
 
 #include "core/base_object.h"
 #include "core/stream.h"
+#include "pdf/document/pdf_standard.h"
 
 #include <cstdint>
 #include <functional>
@@ -19,10 +20,10 @@ namespace Corvane {
 
 // What the objects of a document need to know of the file that they are written into.
 struct TFileFormat {
-    int32_t CompressionLevel = 1; // 0 none, 1 default, 2 fastest, 3 best
-    int32_t PDFVersion = 4;       // the setting, 0 to 22
+    int32_t CompressionLevel = PDF_COMPRESSION_DEFAULT;
+    int32_t PDFVersion = PDF_VERSION_1_4;
 
-    bool IsPDFA() const { return PDFVersion == 14 || PDFVersion >= 16; }
+    bool IsPDFA() const { return Corvane::IsPDFA(PDFVersion); }
 };
 
 // Writes the objects of a document, each once, and remembers where each begins.

@@ -99,13 +99,16 @@ TEST_F(Output, WritesNoPlainFileWhenItCantEncrypt)
 {
     ASSERT_EQ(pdfCreateNewPDFA(pdf, file.Path()), 1);
     for (const int32_t cipher : {-1, 5}) EXPECT_EQ(pdfCloseFileEx(pdf, "user", "owner", cipher, 0), 0);
+    pdfAppend(pdf);
+    EXPECT_EQ(pdfCloseFileEx(pdf, "user", "owner", PDF_CIPHER_RC4_128, 0), 0);
+    pdfEndPage(pdf);
     pdfSetGStateFlags(pdf, PDF_GSTATE_UTF8, 0);
     EXPECT_EQ(pdfCloseFileEx(pdf, "user", "\xD0\x96", PDF_CIPHER_RC4_128, 0), 0) << "RC4 knows no Cyrillic";
     EXPECT_EQ(file.Bytes(), "");
     EXPECT_EQ(pdfCloseFile(pdf), 1) << "the document is still there";
     EXPECT_EQ(file.Faults(), "");
 
-    EXPECT_THAT(errors, ElementsAre("CloseFileEx: Enum constant is not defined!",
+    EXPECT_THAT(errors, ElementsAre("CloseFileEx: Enum constant is not defined!", "CloseFileEx: Open page detected!",
                                     "CloseFileEx: Either the Open or Owner password is not reversible!"));
 }
 
