@@ -104,13 +104,14 @@ int32_t CPDFColors::CreateICCBased(std::span<const uint8_t> profile)
     }
 
     const int32_t handle = Count();
-    Add(std::make_unique<CICCBasedColorSpace>(m_context, *stream));
-    stream->Alternate = &m_context.DeviceWith(stream->Components);
+    CICCProfStream& added = Add(std::move(stream));
+    Add(std::make_unique<CICCBasedColorSpace>(m_context, added));
     if (info.ColorSpace == TColorSpaceType::Lab) {
-        stream->Alternate = &Lab();
-        stream->Range = {0, 100, -128, 127, -128, 127};
+        added.Alternate = &Lab();
+        added.Range = {0, 100, -128, 127, -128, 127};
+    } else {
+        added.Alternate = &m_context.DeviceWith(added.Components);
     }
-    Add(std::move(stream));
     return handle;
 }
 

@@ -41,15 +41,19 @@ public:
     // Fails with that code when the handle belongs to a colour space of another type.
     IPDFColorSpace& Space(TSpaceName name, int32_t failure);
 
-    // Take what the document is to own.
-    template <std::derived_from<IPDFColorSpace> Space>
-    Space& Add(std::unique_ptr<Space> space)
+    // Takes a colour space, a function or a profile that the document is to own.
+    template <class Object>
+    Object& Add(std::unique_ptr<Object> object)
     {
-        m_spaces.push_back(std::move(space));
-        return static_cast<Space&>(*m_spaces.back());
+        Object& added = *object;
+        if constexpr (std::derived_from<Object, IPDFColorSpace>)
+            m_spaces.push_back(std::move(object));
+        else if constexpr (std::derived_from<Object, IPDFFunction>)
+            m_functions.push_back(std::move(object));
+        else
+            m_profiles.push_back(std::move(object));
+        return added;
     }
-    void Add(std::unique_ptr<IPDFFunction> function) { m_functions.push_back(std::move(function)); }
-    void Add(std::unique_ptr<CICCProfStream> profile) { m_profiles.push_back(std::move(profile)); }
 
     // These answer the handle of the colour space. The numbers are those of its dictionary; what may be missing is
     // null.

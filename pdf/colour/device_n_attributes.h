@@ -24,7 +24,7 @@ public:
     };
     // The colour space of process colours, and the names of its components among the colorants.
     struct TProcess {
-        IPDFColorSpace* ColorSpace = nullptr;
+        IPDFColorSpace* ColorSpace; // never null
         std::vector<DOCDRV::TNameValue> Components;
     };
 

@@ -56,10 +56,7 @@ void CICCProfStream::Write(CPDFWriter& writer)
     writer.BeginDictionary(*this);
     CStream& out = writer.Out();
     out.Printf("/N %u", Components);
-    if (Alternate && !Alternate->IsDevice()) {
-        out.Write("/Alternate");
-        Alternate->WriteReference(out);
-    }
+    if (Alternate && !Alternate->IsDevice()) writer.WriteReference("/Alternate", Alternate);
     if (Range.size() == 2 * Components) WriteArray(out, "/Range", Range);
     writer.WriteReference("/Metadata", Metadata);
     writer.EndStream(*this, Stream);

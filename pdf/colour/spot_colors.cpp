@@ -28,6 +28,14 @@ Space& SpotSpace(const CPDFColors& colors, int32_t handle)
     throw CDrvException(Error::InvalidHandle);
 }
 
+// What stands for the tints of one ink.
+IPDFFunction& AddTint(CPDFColors& colors, const IPDFColorSpace& alternate, uint32_t color)
+{
+    auto tint = std::make_unique<CSampledFunction>();
+    tint->InitTintSamples(color, alternate.Components(), alternate.IsLab());
+    return colors.Add(std::move(tint));
+}
+
 CDeviceNOptions& Attributes(CDeviceNColorSpace& space)
 {
     if (!space.Attributes) space.Attributes = std::make_unique<CDeviceNOptions>();
@@ -40,10 +48,8 @@ int32_t CreateSeparation(CPDFColors& colors, TNameValue colorant, CPDFColors::TS
 {
     if (colorant.IsEmpty()) throw CDrvException(Error::StringIsNull);
     IPDFColorSpace& space = Alternate(colors, alternate);
-    auto tint = std::make_unique<CSampledFunction>();
-    tint->InitTintSamples(color, space.Components(), space.IsLab());
-    colors.Add(std::make_unique<CSeparationColorSpace>(colors.Context(), std::move(colorant), space, *tint));
-    colors.Add(std::move(tint));
+    IPDFFunction& tint = AddTint(colors, space, color);
+    colors.Add(std::make_unique<CSeparationColorSpace>(colors.Context(), std::move(colorant), space, tint));
     return colors.Count() - 1;
 }
 
@@ -51,10 +57,7 @@ void ChangeSeparationColor(CPDFColors& colors, int32_t separation, uint32_t colo
 {
     auto& space = SpotSpace<CSeparationColorSpace>(colors, separation);
     IPDFColorSpace& newAlternate = Alternate(colors, alternate);
-    auto tint = std::make_unique<CSampledFunction>();
-    tint->InitTintSamples(color, newAlternate.Components(), newAlternate.IsLab());
-    space.SetAlternate(newAlternate, *tint);
-    colors.Add(std::move(tint)); // others may share the old one
+    space.SetAlternate(newAlternate, AddTint(colors, newAlternate, color)); // others may share the old tints
 }
 
 int32_t CreateDeviceN(CPDFColors& colors, std::vector<TNameValue> colorants, std::string_view program,
@@ -63,11 +66,9 @@ int32_t CreateDeviceN(CPDFColors& colors, std::vector<TNameValue> colorants, std
     IPDFColorSpace& space = Alternate(colors, alternate);
     const size_t count = colorants.size();
     auto tint = std::make_unique<CPostScriptFunction>(program, count, space.Components(), space.IsLab());
-    auto deviceN = std::make_unique<CDeviceNColorSpace>(colors.Context(), TColorSpaceType::DeviceN,
-                                                        std::move(colorants), space, *tint);
-    tint->Prepare(count, space.Components()); // a faulty program is refused here
-    colors.Add(std::move(deviceN));
-    colors.Add(std::move(tint));
+    tint->Prepare(count, space.Components()); // refuses a faulty program
+    colors.Add(std::make_unique<CDeviceNColorSpace>(colors.Context(), TColorSpaceType::DeviceN, std::move(colorants),
+                                                    space, colors.Add(std::move(tint))));
     return colors.Count() - 1;
 }
 

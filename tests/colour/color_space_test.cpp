@@ -132,6 +132,8 @@ TEST_F(ColorSpaces, LookTheSameInOtherPrograms)
     const int32_t spot = pdfCreateSeparationCS(pdf, "Spot One", PDF_COLOR_SPACE_CMYK, 0, 0xFF000000);
     const int32_t labSpot = pdfCreateSeparationCS(pdf, "Spot Two", PDF_COLOR_SPACE_LAB, lab, 0x00C83C46);
     const int32_t deviceN = pdfCreateDeviceNColorSpace(pdf, inks, 2, "{ 0 0 }", PDF_COLOR_SPACE_CMYK, -1);
+    const int32_t iccLab = pdfCreateICCBasedColorSpaceA(pdf, "/usr/share/color/icc/ghostscript/lab.icc");
+    const int32_t iccSpot = pdfCreateSeparationCS(pdf, "Spot Three", PDF_COLOR_SPACE_ICC_BASED, iccLab, 0x00C83C46);
     Paint(Color(indexed, {2}));
     Paint(Color(spot, {0.5f}));
     Paint(Color(deviceN, {0.3f, 0.8f}));
@@ -140,7 +142,10 @@ TEST_F(ColorSpaces, LookTheSameInOtherPrograms)
     Paint(Color(labIndexed, {1}));
     Paint(Color(labSpot, {1}));
     Paint(Color(labSpot, {0.4f}));
+    Paint(Color(iccLab, {60, 40, -50}));
+    Paint(Color(iccSpot, {1}));
     Close();
+    EXPECT_THAT(Object(Written(8), "/ICCBased"), HasSubstr("/N 3 /Range [ 0 100 -128 127 -128 127 ]"));
     EXPECT_THAT(painted.front(), 0xFF0000);
     ExpectSameColors(3);
 }
