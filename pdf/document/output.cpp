@@ -173,6 +173,7 @@ void CPDFOutput::CloseEncrypted(const TPassword& open, const TPassword& owner, i
 {
     if (keyLength < PDF_CIPHER_RC4_40 || keyLength > PDF_CIPHER_AES_256)
         throw CDrvException(Error::EnumConstantNotDefined);
+    RequireIdle();
     int32_t& version = m_core.Settings.Document.PDFVersion;
     if (version > PDF_VERSION_2_0) m_core.Warn(Error::EncryptionNotAllowed);
     m_core.In<CPDFDrawing>().RequireClosed();

@@ -221,6 +221,7 @@ TEST_F(Output, CanBeCanceledAndProtectsTheDocumentFromItsCallbacks)
         auto& [self, frees, pages] = *static_cast<TProgress*>(data);
         pages.push_back(page);
         EXPECT_EQ(pdfCloseFile(self.pdf), 0);
+        EXPECT_EQ(pdfCloseFileEx(self.pdf, "", "owner", PDF_CIPHER_AES_256, 0), 0);
         EXPECT_EQ(pdfCreateNewPDFA(self.pdf, nullptr), 0);
         EXPECT_EQ(pdfOpenOutputFileA(self.pdf, self.file.Path()), 0);
         if (frees) return 1 - pdfFreePDF(self.pdf);
