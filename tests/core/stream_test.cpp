@@ -8,6 +8,8 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <limits>
+#include <string>
+#include <unistd.h>
 
 using namespace DOCDRV;
 
