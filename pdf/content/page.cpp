@@ -37,11 +37,13 @@ void CPDFPage::Clear()
 {
     CPDFTemplate::Clear();
     Annots = {};
+    Articles = {};
 }
 
 void CPDFPage::ForEachChild(const Visitor& visit) const
 {
     for (CBaseObject* const annot : Annots) visit(*annot);
+    for (CBaseObject* const article : Articles) visit(*article);
     CPDFTemplate::ForEachChild(visit);
     for (const auto& part : Content.Parts()) visit(*part);
 }
@@ -63,6 +65,7 @@ void CPDFPage::Write(CPDFWriter& writer)
             out.Printf("%s[%f %f %f %f]", boxes[kind], box->Left, box->Bottom, box->Right, box->Top);
     }
     WriteReferences(out, "/Annots", Annots);
+    WriteReferences(out, "/B", Articles);
     writer.WriteReference("/Group", Group);
     if (Rotation != 0) out.Printf("/Rotate %d", Rotation);
     if (UserUnit != 1) out.Printf("/UserUnit %f", UserUnit);

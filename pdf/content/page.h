@@ -12,6 +12,7 @@ class CPDFPage : public CPDFTemplate
 public:
     float UserUnit = 1;
     std::vector<DOCDRV::CBaseObject*> Annots;
+    std::vector<DOCDRV::CBaseObject*> Articles; // areas of texts that viewers follow
 
     explicit CPDFPage(int32_t number) : CPDFTemplate(number) { SetUsed(); }
 

@@ -34,6 +34,7 @@ class CPDFPages;
 class CPDFReturnedTexts;
 class CPDFSwapFile;
 class CPDFTemplates;
+class CPDFThreads;
 
 // Every area of a document, in the order in which CPDF makes them.
 // clang-format off
@@ -49,6 +50,7 @@ using TAreas = TAreaList<
     CPDFNameTrees,
     CPDFDestinations,
     CPDFPageLabels,
+    CPDFThreads,
     CPDFOutputIntents,
     CPDFDocInfo,
     CPDFCatalog>;

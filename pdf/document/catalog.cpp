@@ -7,6 +7,7 @@
 #include "pdf/document/name_trees.h"
 #include "pdf/document/output_intents.h"
 #include "pdf/structure/page_labels.h"
+#include "pdf/structure/threads.h"
 #include "pdf/writer/writer.h"
 
 #include <iterator>
@@ -49,6 +50,7 @@ void CPDFCatalog::Write(CPDFWriter& writer)
     writer.WriteReference("/PageLabels", m_core.In<CPDFPageLabels>().Tree());
     WriteChoice(out, "/PageLayout", kPageLayouts, settings.PageLayout);
     WriteChoice(out, "/PageMode", kPageModes, settings.PageMode);
+    writer.WriteReference("/Threads", &m_core.In<CPDFThreads>());
     ViewerPreferences.Write(out);
     writer.EndDictionary(*this);
 }

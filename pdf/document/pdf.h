@@ -15,6 +15,7 @@
 #include "pdf/document/swap_file.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/structure/page_labels.h"
+#include "pdf/structure/threads.h"
 
 namespace Corvane {
 
@@ -38,6 +39,7 @@ private:
     CPDFNameTrees m_nameTrees{*this};
     CPDFDestinations m_destinations{*this};
     CPDFPageLabels m_pageLabels{*this};
+    CPDFThreads m_threads{*this};
     CPDFOutputIntents m_outputIntents{*this};
     CPDFDocInfo m_docInfo{*this};
     CPDFCatalog m_catalog{*this};

@@ -1,0 +1,108 @@
+#include "pdf/structure/threads.h"
+
+#include "pdf/content/drawing.h"
+#include "pdf/content/float_rect.h"
+#include "pdf/content/page.h"
+#include "pdf/document/output.h"
+#include "pdf/writer/writer.h"
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void CPDFArticle::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    writer.WriteReference("/N", Next);
+    writer.WriteReference("/P", &Page);
+    writer.WriteReference("/T", &Thread);
+    writer.WriteReference("/V", Previous);
+    writer.Out().Printf("/R[%f %f %f %f]", Rect.Left, Rect.Bottom, Rect.Right, Rect.Top);
+    writer.EndDictionary(*this);
+}
+
+void CPDFThread::Link()
+{
+    for (size_t i = 0; i < Articles.size(); ++i) {
+        CPDFArticle& next = *Articles[(i + 1) % Articles.size()];
+        next.Previous = Articles[i].get();
+        Articles[i]->Next = &next;
+    }
+}
+
+void CPDFThread::ForEachChild(const Visitor& visit) const
+{
+    for (const auto& article : Articles) visit(*article);
+    VisitKeptObjects(visit);
+}
+
+void CPDFThread::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    writer.WriteReference("/F", Articles.front().get());
+    if (!Title.IsEmpty()) {
+        writer.Out().Write("/I<<");
+        writer.WriteText("/Title", Title, *this);
+        writer.Out().Write(">>");
+    }
+    writer.EndDictionary(*this);
+}
+
+int32_t CPDFThreads::Create(CString title)
+{
+    m_core.In<CPDFOutput>().RequireOpen();
+    m_threads.push_back(std::make_unique<CPDFThread>(std::move(title)));
+    return static_cast<int32_t>(m_threads.size()) - 1;
+}
+
+void CPDFThreads::AddArticle(const TFloatRect& rect)
+{
+    const auto& drawing = m_core.In<CPDFDrawing>();
+    CPDFPage* const page = drawing.Page();
+    if (!page) throw CDrvException(Error::NoOpenPage);
+    if (m_threads.empty()) throw CDrvException(Error::NoOpenArticleThread);
+    CPDFThread& thread = *m_threads.back();
+    const TFloatRect area = TransformRectBBox(rect, drawing.Stack().Matrix());
+    thread.Articles.push_back(std::make_unique<CPDFArticle>(*page, thread, area));
+    page->Articles.push_back(thread.Articles.back().get());
+}
+
+void CPDFThreads::LeavePage(const CPDFPage& page)
+{
+    for (const auto& thread : m_threads)
+        std::erase_if(thread->Articles, [&](const auto& article) { return &article->Page == &page; });
+}
+
+void CPDFThreads::PrepareFile()
+{
+    std::erase_if(m_threads, [](const auto& thread) { return thread->Articles.empty(); });
+    for (const auto& thread : m_threads) thread->Link();
+    SetUsed(!m_threads.empty());
+}
+
+void CPDFThreads::ForEachRoot(TFileSection section, const Visitor& visit)
+{
+    if (section == TFileSection::ArticleThreads) visit(*this);
+}
+
+void CPDFThreads::ForEachChild(const Visitor& visit) const
+{
+    for (const auto& thread : m_threads) visit(*thread);
+}
+
+void CPDFThreads::Write(CPDFWriter& writer)
+{
+    writer.BeginValue(*this);
+    writer.Out().Put('[');
+    for (const auto& thread : m_threads) writer.WriteReference({}, thread.get());
+    writer.Out().Put(']');
+    writer.EndValue();
+}
+
+void CPDFThreads::Free() noexcept
+{
+    m_threads.clear();
+    Reset();
+}
+
+} // namespace Corvane

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "core/base_object.h"
+#include "core/text_string.h"
+#include "pdf/document/core.h"
+
+#include <corvane.h>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace Corvane {
+
+class CPDFPage;
+class CPDFThread;
+
+// An area of a page that holds a part of an article.
+class CPDFArticle : public DOCDRV::CBaseObject
+{
+public:
+    const CPDFPage& Page;
+    const CPDFThread& Thread;
+    const TFloatRect Rect;
+    const CPDFArticle* Next = this; // the last area leads to the first one
+    const CPDFArticle* Previous = this;
+
+    CPDFArticle(const CPDFPage& page, const CPDFThread& thread, const TFloatRect& rect)
+        : Page(page), Thread(thread), Rect(rect)
+    {
+        SetUsed();
+    }
+
+    // Later pages can hold the next area.
+    bool IsGrowing() const override { return true; }
+    void Write(CPDFWriter& writer) override;
+};
+
+// An article: text that a viewer follows from one area to the next.
+class CPDFThread : public DOCDRV::CBaseObject
+{
+public:
+    const DOCDRV::CString Title;
+    std::vector<std::unique_ptr<CPDFArticle>> Articles;
+
+    explicit CPDFThread(DOCDRV::CString title) : Title(std::move(title)) { SetUsed(); }
+
+    // Leads from each area to its neighbours.
+    void Link();
+    void ForEachChild(const Visitor& visit) const override;
+    void Write(CPDFWriter& writer) override;
+};
+
+// The articles of the document.
+class CPDFThreads : public CPDFAreaOf<CPDFThreads>, public DOCDRV::CBaseObject
+{
+public:
+    explicit CPDFThreads(CPDFCore& core) : CPDFAreaOf(core) {}
+
+    // Begins an article and returns its index.
+    int32_t Create(DOCDRV::CString title);
+    // Adds an area of the open page to the article begun last. Takes coordinates of the host.
+    void AddArticle(const TFloatRect& rect);
+
+    void LeavePage(const CPDFPage& page) override;
+    void PrepareFile() override;
+    void ForEachRoot(TFileSection section, const Visitor& visit) override;
+    void ForEachChild(const Visitor& visit) const override;
+    void Write(CPDFWriter& writer) override;
+    void Free() noexcept override;
+
+private:
+    std::vector<std::unique_ptr<CPDFThread>> m_threads;
+};
+
+} // namespace Corvane
