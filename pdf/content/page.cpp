@@ -1,6 +1,7 @@
 #include "pdf/content/page.h"
 
 #include "pdf/content/group.h"
+#include "pdf/document/separations.h"
 #include "pdf/writer/writer.h"
 
 #include <string_view>
@@ -44,6 +45,7 @@ void CPDFPage::ForEachChild(const Visitor& visit) const
 {
     for (CBaseObject* const annot : Annots) visit(*annot);
     for (CBaseObject* const article : Articles) visit(*article);
+    if (Separation) visit(*Separation);
     CPDFTemplate::ForEachChild(visit);
     for (const auto& part : Content.Parts()) visit(*part);
 }
@@ -69,6 +71,7 @@ void CPDFPage::Write(CPDFWriter& writer)
     writer.WriteReference("/Group", Group);
     if (Rotation != 0) out.Printf("/Rotate %d", Rotation);
     if (UserUnit != 1) out.Printf("/UserUnit %f", UserUnit);
+    writer.WriteReference("/SeparationInfo", Separation);
     Resources.Write(out);
     writer.EndDictionary(*this);
 }

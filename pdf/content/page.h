@@ -6,6 +6,8 @@
 
 namespace Corvane {
 
+class CPDFSeparationInfo;
+
 // A page of the document, or one that is hidden until a script shows it by its name.
 class CPDFPage : public CPDFTemplate
 {
@@ -13,6 +15,7 @@ public:
     float UserUnit = 1;
     std::vector<DOCDRV::CBaseObject*> Annots;
     std::vector<DOCDRV::CBaseObject*> Articles; // areas of texts that viewers follow
+    CPDFSeparationInfo* Separation = nullptr;
 
     explicit CPDFPage(int32_t number) : CPDFTemplate(number) { SetUsed(); }
 

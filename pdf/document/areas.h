@@ -32,6 +32,7 @@ class CPDFOutputIntents;
 class CPDFPageLabels;
 class CPDFPages;
 class CPDFReturnedTexts;
+class CPDFSeparations;
 class CPDFSwapFile;
 class CPDFTemplates;
 class CPDFThreads;
@@ -51,6 +52,7 @@ using TAreas = TAreaList<
     CPDFDestinations,
     CPDFPageLabels,
     CPDFThreads,
+    CPDFSeparations,
     CPDFOutputIntents,
     CPDFDocInfo,
     CPDFCatalog>;

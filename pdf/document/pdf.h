@@ -12,6 +12,7 @@
 #include "pdf/document/output.h"
 #include "pdf/document/output_intents.h"
 #include "pdf/document/returned_texts.h"
+#include "pdf/document/separations.h"
 #include "pdf/document/swap_file.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/structure/page_labels.h"
@@ -40,6 +41,7 @@ private:
     CPDFDestinations m_destinations{*this};
     CPDFPageLabels m_pageLabels{*this};
     CPDFThreads m_threads{*this};
+    CPDFSeparations m_separations{*this};
     CPDFOutputIntents m_outputIntents{*this};
     CPDFDocInfo m_docInfo{*this};
     CPDFCatalog m_catalog{*this};

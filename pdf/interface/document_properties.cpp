@@ -1,11 +1,14 @@
+#include "core/stream_obj.h"
+#include "pdf/content/pages.h"
+#include "pdf/content/templates.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
-#include <limits>
-#include <string_view>
+#include <span>
+#include <variant>
 
 using namespace Corvane;
 using DOCDRV::CString;
@@ -46,6 +49,31 @@ int32_t SetDocInfoEx(IPDF* pdf, int32_t kind, const char* key, const Char* value
         else
             info.Set(kind, InfoText(pdf, value));
     });
+}
+
+// Other objects have metadata only when it came with them from a file.
+std::span<const uint8_t> MetadataOf(DOCDRV::CBaseObject& object)
+{
+    const auto* const entry = object.FindEntry("/Metadata");
+    const auto* const value = entry ? std::get_if<DOCDRV::CBaseObject*>(entry) : nullptr;
+    auto* const stream = value ? dynamic_cast<DOCDRV::CStreamObj*>(*value) : nullptr;
+    return stream ? stream->Stream.Decode() : std::span<const uint8_t>();
+}
+
+std::span<const uint8_t> Metadata(CPDFCore& core, int32_t objectType, int32_t handle)
+{
+    switch (objectType) {
+    case PDF_METADATA_DOCUMENT: return core.In<CPDFDocInfo>().ReadMetadata();
+    case PDF_METADATA_FONT:
+    case PDF_METADATA_IMAGE: throw CDrvException(Error::NotImplemented);
+    case PDF_METADATA_PAGE: {
+        const auto& pages = core.In<CPDFPages>();
+        if (handle < 1 || handle > pages.Count()) throw CDrvException(Error::InvalidHandle);
+        return MetadataOf(pages.Page(handle));
+    }
+    case PDF_METADATA_TEMPLATE: return MetadataOf(core.In<CPDFTemplates>().Template(handle));
+    default: throw CDrvException(Error::EnumConstantNotDefined);
+    }
 }
 
 } // namespace
@@ -124,16 +152,13 @@ const char* pdfGetLanguage(IPDF* pdf)
                  [](CPDFCatalog& catalog) { return catalog.Language.empty() ? nullptr : catalog.Language.c_str(); });
 }
 
-int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t, const uint8_t** buffer, uint32_t* bufferSize)
+int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t handle, const uint8_t** buffer, uint32_t* bufferSize)
 {
-    return Succeeded(pdf, "GetMetadata", [&](CPDFDocInfo& info) {
+    return Succeeded(pdf, "GetMetadata", [&](CPDFCore& core) {
         if (!buffer || !bufferSize) throw CDrvException(Error::PointerIsNull);
         *buffer = nullptr;
         *bufferSize = 0;
-        if (objectType < PDF_METADATA_DOCUMENT || objectType > PDF_METADATA_TEMPLATE)
-            throw CDrvException(Error::EnumConstantNotDefined);
-        if (objectType != PDF_METADATA_DOCUMENT) throw CDrvException(Error::NotImplemented);
-        const auto metadata = info.ReadMetadata();
+        const auto metadata = Metadata(core, objectType, handle);
         *buffer = metadata.data();
         *bufferSize = static_cast<uint32_t>(metadata.size());
     });

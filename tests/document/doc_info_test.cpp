@@ -1,3 +1,5 @@
+#include "core/stream_obj.h"
+#include "pdf/content/pages.h"
 #include "tests/document_test.h"
 
 #include <cstdlib>
@@ -6,6 +8,7 @@
 #include <string>
 #include <string_view>
 
+using namespace Corvane;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -184,4 +187,25 @@ TEST_F(DocInfo, HandsOutTheMetadataThatTheFileHolds)
     EXPECT_THAT(written, HasSubstr(">Final<"));
     buffer = pdfGetBuffer(pdf, &size);
     EXPECT_THAT(std::string(reinterpret_cast<const char*>(buffer), size), HasSubstr(written));
+}
+
+TEST_F(DocInfo, HandsOutTheMetadataThatPagesAndTemplatesCameWith)
+{
+    Create();
+    AddPages(2);
+    const std::string packet = "<x:xmpmeta/>";
+    DOCDRV::CStreamObj metadata;
+    metadata.Stream.Edit().Write(packet);
+    metadata.Stream.Compress(1);
+    static_cast<CPDFCore&>(*pdf).In<CPDFPages>().Page(2).KeptEntries().push_back({"/Metadata", &metadata});
+
+    const uint8_t* buffer;
+    uint32_t size;
+    ASSERT_EQ(pdfGetMetadata(pdf, PDF_METADATA_PAGE, 2, &buffer, &size), 1);
+    EXPECT_EQ(std::string(reinterpret_cast<const char*>(buffer), size), packet);
+    ASSERT_EQ(pdfGetMetadata(pdf, PDF_METADATA_PAGE, 1, &buffer, &size), 1);
+    EXPECT_EQ(buffer, nullptr);
+    EXPECT_EQ(pdfGetMetadata(pdf, PDF_METADATA_PAGE, 3, &buffer, &size), 0);
+    EXPECT_EQ(pdfGetMetadata(pdf, PDF_METADATA_TEMPLATE, 0, &buffer, &size), 0);
+    EXPECT_THAT(errors, ElementsAre("GetMetadata: Invalid handle!"));
 }

@@ -1,0 +1,44 @@
+#include "pdf/document/separations.h"
+
+#include "pdf/content/pages.h"
+#include "pdf/writer/writer.h"
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void CPDFSeparationInfo::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    writer.Out().Printf("/DeviceColorant%n/Pages[", Colorant.Text());
+    for (const CPDFPage* const page : Pages) writer.WriteReference({}, page);
+    writer.Out().Put(']');
+    writer.EndDictionary(*this);
+}
+
+CPDFSeparationInfo& CPDFSeparations::Separation(int32_t handle) const
+{
+    if (handle < 0 || static_cast<size_t>(handle) >= m_separations.size()) throw CDrvException(Error::InvalidHandle);
+    return *m_separations[static_cast<size_t>(handle)];
+}
+
+void CPDFSeparations::DeleteAll()
+{
+    // Pages that are written already keep theirs.
+    const auto& pages = m_core.In<CPDFPages>();
+    for (int32_t number = 1; number <= pages.Count(); ++number) {
+        if (!pages.Page(number).IsWritten()) pages.Page(number).Separation = nullptr;
+    }
+    std::erase_if(m_separations, [](const auto& separation) { return !separation->IsNumbered(); });
+}
+
+void CPDFSeparations::PrepareFile()
+{
+    const auto& pages = m_core.In<CPDFPages>();
+    for (int32_t number = 1; number <= pages.Count(); ++number) {
+        const CPDFPage& page = pages.Page(number);
+        if (page.Separation) page.Separation->Pages.push_back(&page);
+    }
+}
+
+} // namespace Corvane

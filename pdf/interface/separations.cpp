@@ -1,0 +1,53 @@
+#include "pdf/document/separations.h"
+
+#include "pdf/colour/color_space.h"
+#include "pdf/content/drawing.h"
+#include "pdf/content/page.h"
+#include "pdf/interface/guard.h"
+
+using namespace Corvane;
+
+namespace {
+
+CPDFPage& OpenPage(CPDFCore& core)
+{
+    CPDFPage* const page = core.In<CPDFDrawing>().Page();
+    if (!page) throw CDrvException(Error::NoOpenPage);
+    return *page;
+}
+
+} // namespace
+
+int32_t pdfSetSeparationInfo(IPDF* pdf, int32_t handle)
+{
+    return Succeeded(pdf, "SetSeparationInfo", [&](CPDFCore& core) {
+        OpenPage(core).Separation = &core.In<CPDFSeparations>().Separation(handle);
+    });
+}
+
+int32_t pdfGetSeparationInfo(IPDF* pdf, const char** colorant, int32_t* colorSpace)
+{
+    int32_t isSeparation = 0;
+    Succeeded(pdf, "GetSeparationInfo", [&](CPDFDrawing& drawing) {
+        const auto* const page = dynamic_cast<const CPDFPage*>(&drawing.Object());
+        if (!page) throw CDrvException(Error::NoOpenPage);
+        if (!colorant || !colorSpace) throw CDrvException(Error::PointerIsNull);
+        *colorant = nullptr;
+        *colorSpace = PDF_COLOR_SPACE_SEPARATION;
+        if (!page->Separation) return;
+        *colorant = page->Separation->Colorant.Name();
+        if (page->Separation->ColorSpace) *colorSpace = static_cast<int32_t>(page->Separation->ColorSpace->Type());
+        isSeparation = 1;
+    });
+    return isSeparation;
+}
+
+int32_t pdfDeleteSeparationInfo(IPDF* pdf, int32_t allPages)
+{
+    return Succeeded(pdf, "DeleteSeparationInfo", [&](CPDFCore& core) {
+        if (allPages)
+            core.In<CPDFSeparations>().DeleteAll();
+        else
+            OpenPage(core).Separation = nullptr;
+    });
+}
