@@ -1,5 +1,6 @@
 #include "pdf/content/group.h"
 
+#include "pdf/colour/color_space.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {
@@ -8,7 +9,7 @@ using namespace DOCDRV;
 
 void CPDFGroup::ForEachChild(const Visitor& visit) const
 {
-    VisitObjects(ColorSpace, visit);
+    if (ColorSpace && !ColorSpace->IsDevice()) visit(*ColorSpace);
     VisitKeptObjects(visit);
 }
 
@@ -17,9 +18,9 @@ void CPDFGroup::Write(CPDFWriter& writer)
     writer.BeginDictionary(*this);
     CStream& out = writer.Out();
     out.Write("/S/Transparency");
-    if (!std::holds_alternative<std::monostate>(ColorSpace)) {
+    if (ColorSpace) {
         out.Write("/CS");
-        writer.WriteKeptValue(ColorSpace, Reference());
+        ColorSpace->WriteReference(out);
     }
     if (Isolated) out.Printf("/I %s", *Isolated ? "true" : "false");
     if (Knockout) out.Printf("/K %s", *Knockout ? "true" : "false");

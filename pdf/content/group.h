@@ -6,12 +6,14 @@
 
 namespace Corvane {
 
+class IPDFColorSpace;
+
 // Makes a template, or a whole page, a transparency group: its objects blend with each other before the whole blends
 // with what lies below.
 class CPDFGroup : public DOCDRV::CBaseObject
 {
 public:
-    DOCDRV::TKeptValue ColorSpace; // its object, or the name of a device space
+    IPDFColorSpace* ColorSpace = nullptr;
     std::optional<bool> Isolated;
     std::optional<bool> Knockout;
 

@@ -1,6 +1,8 @@
 #include "pdf/content/templates.h"
 
+#include "pdf/colour/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/content/float_rect.h"
 #include "pdf/content/pages.h"
 #include "pdf/document/name_trees.h"
 
@@ -45,17 +47,17 @@ bool IsFinite(const CMatrix& m)
     return std::isfinite(m.a) && std::isfinite(m.d) && std::isfinite(m.e) && std::isfinite(m.f);
 }
 
-TKeptValue DeviceSpace(int32_t type)
+// Colours blend in a colour space that describes light or inks.
+IPDFColorSpace& BlendingSpace(CPDFColors& colors, const TGroupProperties& group)
 {
-    switch (type) {
-    case PDF_COLOR_SPACE_RGB: return TKeptName{"/DeviceRGB"};
-    case PDF_COLOR_SPACE_CMYK: return TKeptName{"/DeviceCMYK"};
-    case PDF_COLOR_SPACE_GRAY: return TKeptName{"/DeviceGray"};
-    case PDF_COLOR_SPACE_CAL_GRAY:
-    case PDF_COLOR_SPACE_CAL_RGB:
-    case PDF_COLOR_SPACE_ICC_BASED: throw CDrvException(Error::InvalidHandle);
-    default: throw CDrvException(Error::InvalidBaseColorSpace);
-    }
+    const int32_t type = group.ColorSpaceType;
+    const bool isKnown =
+        (type >= PDF_COLOR_SPACE_RGB && type <= PDF_COLOR_SPACE_CAL_RGB) || type == PDF_COLOR_SPACE_ICC_BASED;
+    if (!isKnown) throw CDrvException(Error::InvalidBaseColorSpace);
+    IPDFColorSpace& space = colors.Space({type, group.ColorSpace}, Error::InvalidBaseColorSpace);
+    if (space.IsLab()) throw CDrvException(Error::InvalidBaseColorSpace);
+    space.SetUsed();
+    return space;
 }
 
 } // namespace
@@ -106,19 +108,15 @@ CPDFTemplate& CPDFTemplates::Begin(const TFloatRect& box)
 
 CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties& properties)
 {
-    TKeptValue colorSpace = DeviceSpace(properties.ColorSpaceType);
+    IPDFColorSpace& colorSpace = BlendingSpace(m_core.In<CPDFColors>(), properties);
     auto& group = m_groups[properties];
-    group.ColorSpace = std::move(colorSpace);
+    group.ColorSpace = &colorSpace;
     group.Isolated = properties.IsIsolated;
     group.Knockout = properties.IsKnockout;
 
-    const CMatrix matrix = m_core.In<CPDFPages>().Coordinates();
-    double x1 = box.Left, y1 = box.Bottom, x2 = box.Right, y2 = box.Top;
-    matrix.transform(x1, y1);
-    matrix.transform(x2, y2);
-    const auto [left, right] = std::minmax({static_cast<float>(x1), static_cast<float>(x2)});
-    const auto [bottom, top] = std::minmax({static_cast<float>(y1), static_cast<float>(y2)});
-    CPDFTemplate& templ = Begin({left, bottom, right, top});
+    const TFloatRect rect{static_cast<float>(box.Left), static_cast<float>(box.Bottom), static_cast<float>(box.Right),
+                          static_cast<float>(box.Top)};
+    CPDFTemplate& templ = Begin(TransformRectBBox(rect, m_core.In<CPDFPages>().Coordinates()));
     templ.Group = &group;
     return templ;
 }

@@ -177,7 +177,7 @@ TEST_F(TemplatesTest, SharesTheGroupsOfTransparency)
     pdfEndPage(pdf);
     Close();
     EXPECT_EQ(OutputOf(std::string("grep -ao '/S/Transparency[^>]*' ") + file.Path()),
-              "/S/Transparency/CS /DeviceCMYK/I true/K false\n/S/Transparency/CS /DeviceCMYK/I true/K true\n");
+              "/S/Transparency/CS/DeviceCMYK/I true/K false\n/S/Transparency/CS/DeviceCMYK/I true/K true\n");
     EXPECT_THAT(file.Bytes(), HasSubstr("/BBox[10 772 110 822]"));
 }
 
