@@ -16,4 +16,10 @@ const char* MessageText(int32_t number)
     }
 }
 
+const char* LogText(int32_t code)
+{
+    const char* const text = MessageText(MessageNumber(code));
+    return text ? text + 4 : "Unknown error code"; // without its "%s: "
+}
+
 } // namespace DOCDRV

@@ -54,6 +54,9 @@ namespace Error {
 // The text of a message number, beginning with "%s: ", or null for a number without one.
 const char* MessageText(int32_t number);
 
+// The message of a code as the error log has it, without the name of a function.
+const char* LogText(int32_t code);
+
 // What is thrown inside the library. It's caught once, at the method that the caller called.
 class CDrvException
 {

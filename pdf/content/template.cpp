@@ -2,6 +2,7 @@
 
 #include "core/error.h"
 #include "pdf/content/group.h"
+#include "pdf/content/write_matrix.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
@@ -70,8 +71,7 @@ void CPDFTemplate::Write(CPDFWriter& writer)
     CStream& out = writer.Out();
     writer.BeginDictionary(*this);
     out.Printf("/Type/XObject/Subtype/Form/BBox[%f %f %f %f]", BBox.Left, BBox.Bottom, BBox.Right, BBox.Top);
-    if (Matrix && *Matrix != CMatrix())
-        out.Printf("/Matrix[%f %f %f %f %f %f]", Matrix->a, Matrix->b, Matrix->c, Matrix->d, Matrix->e, Matrix->f);
+    if (Matrix) WriteMatrix(out, *Matrix);
     writer.WriteReference("/Group", Group);
     if (!Resources.IsEmpty()) Resources.Write(out);
     writer.EndStream(*this, Content.Join());

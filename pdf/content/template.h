@@ -35,6 +35,9 @@ public:
         : CBaseResource(kind), Handle(handle)
     {}
 
+    // Whether its content may set colours.
+    virtual bool HasColors() const { return true; }
+
     // One of the boxes (PDF_BOX_...), null when it isn't set.
     const TFloatRect* Box(int32_t kind) const;
     // A box without a width is removed, but for the media box, which must have one.

@@ -92,7 +92,7 @@ bool CPDFCore::AsksToStop(int32_t code)
     const int32_t number = MessageNumber(code);
     const char* const text = MessageText(number);
     if (Settings.ErrorMode & PDF_ERROR_MODE_USE_ERROR_LOG) {
-        ErrorLog.Add({}, text ? text + kMethodPrefix : "Unknown error code");
+        ErrorLog.Add({}, LogText(code));
         return false;
     }
     if (!Settings.OnError) return false;
@@ -103,9 +103,7 @@ bool CPDFCore::AsksToStop(int32_t code)
 const char* CPDFCore::GetErrorMessage()
 {
     if (m_lastError == 0) return nullptr;
-    const char* const text = MessageText(MessageNumber(m_lastError));
-    if (!text) return "Unknown error code";
-    CopyText(m_message, text + kMethodPrefix);
+    CopyText(m_message, LogText(m_lastError));
     return m_message.data();
 }
 

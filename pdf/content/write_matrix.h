@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/matrix.h"
+#include "core/stream.h"
+
+namespace Corvane {
+
+// Writes the matrix of a dictionary, or nothing when it changes nothing.
+inline void WriteMatrix(DOCDRV::CStream& out, const DOCDRV::CMatrix& m)
+{
+    if (m != DOCDRV::CMatrix()) out.Printf("/Matrix[%f %f %f %f %f %f]", m.a, m.b, m.c, m.d, m.e, m.f);
+}
+
+} // namespace Corvane
