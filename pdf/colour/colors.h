@@ -2,6 +2,7 @@
 
 #include "core/bytes.h"
 #include "main/open_profiles.h"
+#include "pdf/colour/color.h"
 #include "pdf/colour/color_context.h"
 #include "pdf/colour/function.h"
 #include "pdf/colour/icc_profile_stream.h"
@@ -40,6 +41,11 @@ public:
     IPDFColorSpace& Space(int32_t handle) const;
     // Fails with that code when the handle belongs to a colour space of another type.
     IPDFColorSpace& Space(TSpaceName name, int32_t failure);
+    // That of a colour, also when it's a device colour without an object.
+    IPDFColorSpace& SpaceOf(const TPDFColor& color)
+    {
+        return color.Space() ? *color.Space() : Device(static_cast<DOCDRV::ColorModel>(color.Type()));
+    }
 
     // Takes a colour space, a function or a profile that the document is to own.
     template <class Object>

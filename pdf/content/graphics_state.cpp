@@ -12,18 +12,21 @@ void TPaint::SetPacked(uint32_t packed)
 {
     if (Color.Components().size() > 4) throw CDrvException(Error::WrongComponentCount);
     Color.SetPacked(packed);
+    Pattern = nullptr;
 }
 
 void TPaint::SetComponents(std::span<const uint8_t> components)
 {
     if (components.size() != Color.Components().size()) throw CDrvException(Error::WrongComponentCount);
     Color.SetBytes(components);
+    Pattern = nullptr;
 }
 
 void TPaint::SetComponents(std::span<const float> components)
 {
     if (components.size() != Color.Components().size()) throw CDrvException(Error::WrongComponentCount);
     Color.SetComponents(components);
+    Pattern = nullptr;
 }
 
 void TGraphicsState::SetPageCoords(int32_t mode)

@@ -16,11 +16,21 @@ class CBaseResource;
 
 namespace Corvane {
 
+class CPDFPattern;
+
 // What is filled or stroked with: a colour, or a pattern in its place.
 struct TPaint {
     TPDFColor Color{DOCDRV::ColorModel::RGB};
+    CPDFPattern* Pattern = nullptr;
+    uint32_t PatternColor = 0; // packed, for a pattern that is only a shape
 
-    // Throw when the colour space has another number of components, and for packed colours more than four.
+    void SetPattern(CPDFPattern& pattern, uint32_t color)
+    {
+        Pattern = &pattern;
+        PatternColor = color;
+    }
+    // These take a pattern away. They throw when the colour space has another number of components, and for packed
+    // colours more than four.
     void SetPacked(uint32_t packed);
     void SetComponents(std::span<const uint8_t> components);
     void SetComponents(std::span<const float> components);

@@ -135,8 +135,8 @@ void CPDFStack::ClipPath(bool isEvenOdd, int32_t mode)
 void CPDFStack::Paint(const TPainting& painting, std::string_view operation)
 {
     CStream& out = BeginPainting();
-    if (painting.Fills) m_written.SetFill(out, m_object.Resources, State);
-    if (painting.Strokes) m_written.SetStroke(out, m_object.Resources, State, Matrix().Scale());
+    if (painting.Fills) m_written.SetFill(out, m_object, State);
+    if (painting.Strokes) m_written.SetStroke(out, m_object, State, Matrix().Scale());
     out.Write(m_path.Operators());
     out.Write(operation);
     m_path.Clear();
@@ -188,7 +188,7 @@ void CPDFStack::SetExtGState(CBaseResource& state)
     WriteClip();
     if (m_written.Has(&state)) return;
     EnterLevel();
-    m_written.SetExtGState(Out(), m_object.Resources, state);
+    m_written.SetExtGState(Out(), m_object, state);
 }
 
 void CPDFStack::SaveGraphicState()
@@ -234,6 +234,11 @@ void CPDFStack::Place(const CMatrix& matrix, CBaseResource& xObject, const TFloa
                    part->Top - part->Bottom);
     if (xObject.Kind() == TResourceKind::Template) m_written.WriteDefaults(out);
     out.Printf("%n Do\nQ\n", m_object.Resources.Use(xObject));
+}
+
+void CPDFStack::PaintShading(CBaseResource& shading)
+{
+    BeginPainting().Printf("%n sh\n", m_object.Resources.Use(shading));
 }
 
 void CPDFStack::ReplaceContent(std::span<const uint8_t> content)

@@ -63,6 +63,9 @@ public:
     // Takes effect at once, as it may add to the one that is in effect.
     void SetExtGState(DOCDRV::CBaseResource& state);
 
+    // Paints everything that the clipping path leaves open.
+    void PaintShading(DOCDRV::CBaseResource& shading);
+
     // Draws a template or image as the matrix maps it into the host's coordinates, or only what lies in a part of it.
     void PlaceXObject(const DOCDRV::CMatrix& matrix, DOCDRV::CBaseResource& xObject, const TFloatRect* part = nullptr);
 

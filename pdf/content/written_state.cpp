@@ -1,6 +1,7 @@
 #include "pdf/content/written_state.h"
 
 #include "pdf/colour/color_space.h"
+#include "pdf/content/pattern.h"
 
 #include <string_view>
 
@@ -11,11 +12,11 @@ using namespace DOCDRV;
 namespace {
 
 struct TPaintOps {
-    std::string_view ColorSpace;
+    std::string_view ColorSpace, Pattern;
     void (*WriteColor)(const TPDFColor& color, CStream& out, bool fullRGB);
 };
-constexpr TPaintOps kFillOps{"cs", WriteFillColorOp};
-constexpr TPaintOps kStrokeOps{"CS", WriteStrokeColorOp};
+constexpr TPaintOps kFillOps{"cs", "scn", WriteFillColorOp};
+constexpr TPaintOps kStrokeOps{"CS", "SCN", WriteStrokeColorOp};
 
 // Whether the value has to be written, after which it is.
 template <class Type>
@@ -26,14 +27,36 @@ bool Changes(std::optional<Type>& written, const Type& wanted)
     return true;
 }
 
-void SetPaint(CStream& out, CResourceList& resources, std::optional<TPaint>& written, const TPaint& wanted,
+void SetPattern(CStream& out, CPDFTemplate& object, const TPaint& paint, const TPaintOps& ops)
+{
+    if (CPatternColorSpace* const space = paint.Pattern->ColorSpace) {
+        out.Printf("%n %s\n", object.Resources.Use(*space), ops.ColorSpace);
+        TPDFColor color(*space->Base());
+        color.SetPacked(paint.PatternColor);
+        for (const float component : color.Components()) out.Printf("%f ", component);
+    } else {
+        out.Printf("/Pattern %s\n", ops.ColorSpace);
+    }
+    out.Printf("%n %s\n", object.Resources.Use(*paint.Pattern), ops.Pattern);
+}
+
+void SetColor(CStream& out, CPDFTemplate& object, const std::optional<TPaint>& written, const TPDFColor& color,
               const TPaintOps& ops)
 {
-    if (written == wanted) return;
-    IPDFColorSpace* const space = wanted.Color.Space();
-    const bool isInSpace = written && written->Color.Space() == space;
-    if (space && !space->IsDevice() && !isInSpace) out.Printf("%n %s\n", resources.Use(*space), ops.ColorSpace);
-    ops.WriteColor(wanted.Color, out, false);
+    IPDFColorSpace* const space = color.Space();
+    const bool isInSpace = written && !written->Pattern && written->Color.Space() == space;
+    if (space && !space->IsDevice() && !isInSpace) out.Printf("%n %s\n", object.Resources.Use(*space), ops.ColorSpace);
+    ops.WriteColor(color, out, false);
+}
+
+void SetPaint(CStream& out, CPDFTemplate& object, std::optional<TPaint>& written, const TPaint& wanted,
+              const TPaintOps& ops)
+{
+    if (written == wanted || !object.HasColors()) return;
+    if (wanted.Pattern)
+        SetPattern(out, object, wanted, ops);
+    else
+        SetColor(out, object, written, wanted.Color, ops);
     written = wanted;
 }
 
@@ -58,15 +81,15 @@ void CWrittenState::Forget()
     m_lineWidth = m_miterLimit = std::nullopt;
 }
 
-void CWrittenState::SetFill(CStream& out, CResourceList& resources, const TGraphicsState& wanted)
+void CWrittenState::SetFill(CStream& out, CPDFTemplate& object, const TGraphicsState& wanted)
 {
-    SetPaint(out, resources, m_fill, wanted.Fill, kFillOps);
+    SetPaint(out, object, m_fill, wanted.Fill, kFillOps);
 }
 
-void CWrittenState::SetStroke(CStream& out, CResourceList& resources, const TGraphicsState& wanted, double scale)
+void CWrittenState::SetStroke(CStream& out, CPDFTemplate& object, const TGraphicsState& wanted, double scale)
 {
     if (Changes(m_dash, wanted.Dash)) WriteDash(out, wanted.Dash);
-    SetPaint(out, resources, m_stroke, wanted.Stroke, kStrokeOps);
+    SetPaint(out, object, m_stroke, wanted.Stroke, kStrokeOps);
     if (Changes(m_lineCap, wanted.LineCap)) out.Printf("%d J\n", wanted.LineCap);
     if (Changes(m_lineJoin, wanted.LineJoin)) out.Printf("%d j\n", wanted.LineJoin);
     const auto width = static_cast<float>(wanted.LineWidth * scale);
@@ -74,9 +97,9 @@ void CWrittenState::SetStroke(CStream& out, CResourceList& resources, const TGra
     if (Changes(m_miterLimit, wanted.MiterLimit)) out.Printf("%f M\n", wanted.MiterLimit);
 }
 
-void CWrittenState::SetExtGState(CStream& out, CResourceList& resources, CBaseResource& state)
+void CWrittenState::SetExtGState(CStream& out, CPDFTemplate& object, CBaseResource& state)
 {
-    out.Printf("%n gs\n", resources.Use(state));
+    out.Printf("%n gs\n", object.Resources.Use(state));
     m_extGState = &state;
 }
 

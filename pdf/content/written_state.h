@@ -2,7 +2,7 @@
 
 #include "core/stream.h"
 #include "pdf/content/graphics_state.h"
-#include "pdf/content/resource_list.h"
+#include "pdf/content/template.h"
 
 #include <cstdint>
 #include <optional>
@@ -10,7 +10,7 @@
 namespace Corvane {
 
 // The graphics state that the content has reached. Everything that operators of the content set is compared with it and
-// written from here, so that only changes are written.
+// written from here, so that only changes are written. The object is the one that the content belongs to.
 class CWrittenState
 {
 public:
@@ -20,10 +20,10 @@ public:
     // For more content behind that of a page: only transparency and clips are sure to have ended with it.
     void Forget();
 
-    void SetFill(DOCDRV::CStream& out, CResourceList& resources, const TGraphicsState& wanted);
+    void SetFill(DOCDRV::CStream& out, CPDFTemplate& object, const TGraphicsState& wanted);
     // What lines look like, with their colour. The scale is that of the content for the host's line width.
-    void SetStroke(DOCDRV::CStream& out, CResourceList& resources, const TGraphicsState& wanted, double scale);
-    void SetExtGState(DOCDRV::CStream& out, CResourceList& resources, DOCDRV::CBaseResource& state);
+    void SetStroke(DOCDRV::CStream& out, CPDFTemplate& object, const TGraphicsState& wanted, double scale);
+    void SetExtGState(DOCDRV::CStream& out, CPDFTemplate& object, DOCDRV::CBaseResource& state);
     bool Has(const DOCDRV::CBaseResource* extGState) const { return m_extGState == extGState; }
 
     // Writes what takes a template back to the state in which its drawing began.

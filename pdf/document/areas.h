@@ -25,14 +25,17 @@ class CPDFColors;
 class CPDFDestinations;
 class CPDFDocInfo;
 class CPDFDrawing;
+class CPDFExtGStates;
 class CPDFFonts;
 class CPDFNameTrees;
 class CPDFOutput;
 class CPDFOutputIntents;
 class CPDFPageLabels;
 class CPDFPages;
+class CPDFPatterns;
 class CPDFReturnedTexts;
 class CPDFSeparations;
+class CPDFShadings;
 class CPDFSwapFile;
 class CPDFTemplates;
 class CPDFThreads;
@@ -47,6 +50,9 @@ using TAreas = TAreaList<
     CPDFFonts,
     CPDFPages,
     CPDFTemplates,
+    CPDFExtGStates,
+    CPDFShadings,
+    CPDFPatterns,
     CPDFDrawing,
     CPDFNameTrees,
     CPDFDestinations,

@@ -2,7 +2,10 @@
 
 #include "pdf/colour/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/content/ext_gstates.h"
 #include "pdf/content/pages.h"
+#include "pdf/content/patterns.h"
+#include "pdf/content/shadings.h"
 #include "pdf/content/templates.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/core.h"
@@ -36,6 +39,9 @@ private:
     CPDFFonts m_fonts{*this};
     CPDFPages m_pages{*this};
     CPDFTemplates m_templates{*this};
+    CPDFExtGStates m_extGStates{*this};
+    CPDFShadings m_shadings{*this};
+    CPDFPatterns m_patterns{*this};
     CPDFDrawing m_drawing{*this};
     CPDFNameTrees m_nameTrees{*this};
     CPDFDestinations m_destinations{*this};

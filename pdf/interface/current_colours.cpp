@@ -57,7 +57,7 @@ std::optional<uint32_t> White(const IPDFColorSpace& space)
 
 void SetSpace(CPDFCore& core, TPaints paints, IPDFColorSpace& space)
 {
-    for (const auto paint : paints) (core.In<CPDFDrawing>().State().*paint).Color = TPDFColor(space);
+    for (const auto paint : paints) core.In<CPDFDrawing>().State().*paint = {TPDFColor(space)};
     // Images make white transparent in the colour space that they're filled with.
     if (std::ranges::find(paints, &TGraphicsState::Fill) != paints.end())
         if (const auto white = White(space)) core.Settings.Document.TransparentColor = *white;
