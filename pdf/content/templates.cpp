@@ -227,7 +227,7 @@ void CPDFTemplates::BeginPageTemplate(const CString& name, bool useAutoTemplates
     if (name.IsEmpty()) throw CDrvException(Error::StringIsNull);
     CPDFNameTree& names = m_core.In<CPDFNameTrees>().Get("/Templates");
     if (const auto place = names.Find(name)) {
-        const auto page = dynamic_cast<CPDFPage*>(names.Objects()[*place].Object);
+        const auto page = dynamic_cast<CPDFPage*>(names.At(*place).Object);
         if (!page) throw CDrvException(Error::UnknownError);
         drawing.Open(*page);
         return;

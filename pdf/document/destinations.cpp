@@ -51,13 +51,13 @@ int32_t CPDFDestinations::CreateNamed(CString name, int32_t page, int32_t type, 
     CPDFNameTree& names = m_core.In<CPDFNameTrees>().Get("/Dests");
     if (names.Find(name)) throw CDrvException(Error::DuplicateDestinationName);
     names.Add(std::move(name), Create(page, type, coords));
-    return static_cast<int32_t>(names.Objects().size()) - 1;
+    return static_cast<int32_t>(names.Count()) - 1;
 }
 
 int32_t CPDFDestinations::NamedCount() const
 {
     const CPDFNameTree* const names = m_core.In<CPDFNameTrees>().Find("/Dests");
-    return static_cast<int32_t>((names ? names->Objects().size() : 0) + OldDests.Entries.size());
+    return static_cast<int32_t>((names ? names->Count() : 0) + OldDests.Entries.size());
 }
 
 CPDFDestinations::TNamedDest CPDFDestinations::Named(int32_t index) const
@@ -65,9 +65,9 @@ CPDFDestinations::TNamedDest CPDFDestinations::Named(int32_t index) const
     if (index < 0 || index >= NamedCount()) throw CDrvException(Error::InvalidHandle);
     TNamedDest found;
     const CPDFNameTree* const names = m_core.In<CPDFNameTrees>().Find("/Dests");
-    const auto count = static_cast<int32_t>(names ? names->Objects().size() : 0);
+    const auto count = static_cast<int32_t>(names ? names->Count() : 0);
     if (index < count) {
-        const auto& [name, object] = names->Objects()[static_cast<size_t>(index)];
+        const auto& [name, object] = names->At(static_cast<size_t>(index));
         found.NameLength = name.GetText(found.NameA, found.NameW);
         found.Dest = dynamic_cast<const CPDFDest*>(object);
     } else {

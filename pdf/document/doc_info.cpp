@@ -146,10 +146,10 @@ void CPDFDocInfo::Free() noexcept
     m_created = {};
     m_modified = {};
     m_metadata.Stream = {};
-    for (CBaseObject* const object : {static_cast<CBaseObject*>(this), static_cast<CBaseObject*>(&m_metadata)}) {
-        object->Reset();
-        object->SetUsed();
-    }
+    m_metadata.Reset();
+    m_metadata.SetUsed();
+    Reset();
+    SetUsed();
 }
 
 } // namespace Corvane

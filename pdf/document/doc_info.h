@@ -9,9 +9,9 @@
 
 #include <corvane.h>
 #include <cstdint>
+#include <list>
 #include <span>
 #include <string>
-#include <vector>
 
 namespace Corvane {
 
@@ -36,7 +36,8 @@ public:
     void Set(int32_t kind, DOCDRV::CString value) { Set(kind, {}, std::move(value)); }
     void SetCustom(const DOCDRV::TNameValue& key, DOCDRV::CString value);
     const TEntry* Find(int32_t kind) const;
-    std::span<TEntry> Entries() { return m_entries; }
+    // Texts that the host got from them stay where they are when others come and go.
+    std::list<TEntry>& Entries() { return m_entries; }
 
     // Names this library as the producer unless the host named another one.
     void Begin();
@@ -59,7 +60,7 @@ private:
     void MatchMetadata();
     void MakeMetadata();
 
-    std::vector<TEntry> m_entries;
+    std::list<TEntry> m_entries;
     DOCDRV::TPDFDate m_created;
     DOCDRV::TPDFDate m_modified;
     CPDFMetadata m_metadata;

@@ -35,7 +35,7 @@ CString Numbered(int number, const CString& name)
 
 std::optional<size_t> CPDFNameTree::Find(const CString& name) const
 {
-    for (size_t i = m_places.size(); i < m_objects.size(); ++i) m_places.emplace(m_objects[i].Name.UTF16(), i);
+    for (size_t i = m_places.size(); i < m_objects.size(); ++i) m_places.emplace(m_objects[i]->Name.UTF16(), i);
     const auto [first, last] = m_places.equal_range(name.UTF16());
     if (first == last) return std::nullopt;
     // Renamed objects can have the same name. The one closest to either end of the list counts.
@@ -47,7 +47,7 @@ std::optional<size_t> CPDFNameTree::Find(const CString& name) const
 
 void CPDFNameTree::Add(CString name, CBaseObject& object)
 {
-    m_objects.push_back({std::move(name), &object});
+    m_objects.push_back(std::make_unique<TNamedObject>(TNamedObject{std::move(name), &object}));
 }
 
 void CPDFNameTree::AddUnique(const CString& name, CBaseObject& object)
@@ -62,7 +62,7 @@ void CPDFNameTree::AddUnique(const CString& name, CBaseObject& object)
 
 void CPDFNameTree::Rename(size_t index, CString name)
 {
-    m_objects[index].Name = std::move(name);
+    m_objects[index]->Name = std::move(name);
     m_places.clear();
 }
 
@@ -74,15 +74,15 @@ void CPDFNameTree::Remove(size_t index)
 
 void CPDFNameTree::Remove(const CBaseObject& object)
 {
-    std::erase_if(m_objects, [&](const TNamedObject& entry) { return entry.Object == &object; });
+    std::erase_if(m_objects, [&](const auto& entry) { return entry->Object == &object; });
     m_places.clear();
 }
 
 void CPDFNameTree::Complete()
 {
-    m_isUTF16 = !std::ranges::all_of(m_objects, IsSimple, &TNamedObject::Name);
+    m_isUTF16 = !std::ranges::all_of(m_objects, [](const auto& entry) { return IsSimple(entry->Name); });
     std::vector<TEntry> entries;
-    for (const auto& [name, object] : m_objects) entries.push_back({PdfName(name), object});
+    for (const auto& entry : m_objects) entries.push_back({PdfName(entry->Name), entry->Object});
     Build(std::move(entries));
 }
 

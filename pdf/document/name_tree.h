@@ -5,8 +5,8 @@
 #include "pdf/document/key_tree.h"
 
 #include <cstddef>
+#include <memory>
 #include <optional>
-#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -26,8 +26,9 @@ public:
     explicit CPDFNameTree(std::string key) : m_key(std::move(key)) {}
     const std::string& Key() const { return m_key; }
 
-    std::span<const TNamedObject> Objects() const { return m_objects; }
-    // The place of a name in this list.
+    // Texts of names that the host got stay where they are when others come and go.
+    const TNamedObject& At(size_t index) const { return *m_objects[index]; }
+    size_t Count() const { return m_objects.size(); }
     std::optional<size_t> Find(const DOCDRV::CString& name) const;
 
     void Add(DOCDRV::CString name, DOCDRV::CBaseObject& object);
@@ -44,7 +45,7 @@ public:
 
 private:
     std::string m_key;
-    std::vector<TNamedObject> m_objects;
+    std::vector<std::unique_ptr<TNamedObject>> m_objects;
     mutable std::unordered_multimap<std::u16string, size_t> m_places; // of the first objects; Find adds the others
     bool m_isUTF16 = false;
 };

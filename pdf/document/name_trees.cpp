@@ -38,7 +38,7 @@ void CPDFNameTrees::WriteNames(CPDFWriter& writer) const
 
 void CPDFNameTrees::PrepareFile()
 {
-    std::erase_if(m_trees, [](const auto& tree) { return tree->Objects().empty(); });
+    std::erase_if(m_trees, [](const auto& tree) { return tree->Count() == 0; });
     for (const auto& tree : m_trees) tree->Complete();
 }
 

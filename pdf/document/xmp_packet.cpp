@@ -34,7 +34,7 @@ std::string NameUUID(std::string_view name)
                                      0x80, 0xB4, 0x00, 0xC0, 0x4F, 0xD4, 0x30, 0xC8};
     MD5 md5;
     md5.Update(nameSpace);
-    md5.Update({reinterpret_cast<const uint8_t*>(name.data()), name.size()});
+    md5.Update(BytesOf(name));
     auto uuid = md5.Final();
     uuid[6] = (uuid[6] & 0x0F) | 0x30;
     uuid[8] = (uuid[8] & 0x3F) | 0x80;
@@ -118,7 +118,8 @@ void WriteXMPPacket(CStream& out, const CPDFDocInfo& info, const TSettings::TOfD
 
     packet.Property("pdf:Keywords", PDF_INFO_KEYWORDS);
     packet.Property("pdf:Producer", PDF_INFO_PRODUCER);
-    if (settings.TrappedIsSet && PDFAName(settings.PDFVersion).Part == 0)
+    const bool isPDFX = !PDFXName(settings.PDFVersion).Version.empty();
+    if (isPDFX || (settings.TrappedIsSet && PDFAName(settings.PDFVersion).Part == 0))
         packet.Property("pdf:Trapped", settings.Trapped ? "True" : "False");
     packet.Property("xmp:CreateDate", FormatXMPDate(info.Created()));
     packet.Property("xmp:CreatorTool", PDF_INFO_CREATOR);

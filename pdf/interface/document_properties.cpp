@@ -7,6 +7,7 @@
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
+#include <iterator>
 #include <span>
 #include <variant>
 
@@ -123,7 +124,7 @@ int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** ke
     return Value(pdf, "GetDocInfoEx", [&](CPDFDocInfo& info) {
         if (index < 0 || index >= std::ssize(info.Entries())) throw CDrvException(Error::InvalidHandle);
         if (!kind || !value || !isUnicode) throw CDrvException(Error::PointerIsNull);
-        auto& entry = info.Entries()[index];
+        auto& entry = *std::next(info.Entries().begin(), index);
         *kind = entry.Kind;
         if (key) *key = entry.Key.Name();
 

@@ -153,9 +153,9 @@ TEST_F(Destinations, ShareNameTreesWithObjectsOfOtherKinds)
         const std::string longName(600, 'x');
         tree.AddUnique(CString(longName), object);
         tree.AddUnique(CString(longName), object);
-        EXPECT_EQ(tree.Objects()[1].Name, CString("1\xFC.txt"));
-        EXPECT_EQ(tree.Objects()[2].Name, CString("2\xFC.txt"));
-        EXPECT_EQ(tree.Objects()[4].Name, CString("1" + longName.substr(0, 506)));
+        EXPECT_EQ(tree.At(1).Name, CString("1\xFC.txt"));
+        EXPECT_EQ(tree.At(2).Name, CString("2\xFC.txt"));
+        EXPECT_EQ(tree.At(4).Name, CString("1" + longName.substr(0, 506)));
         if (isMixed) tree.AddUnique(CString(u"\u0416"), object);
         Close();
         EXPECT_EQ(ReadNames("EmbeddedFiles"), isMixed ? "6\n" : "5\n");

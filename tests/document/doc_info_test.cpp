@@ -117,8 +117,8 @@ TEST_F(DocInfo, NamesTheStandardThatTheFileFollows)
         const char *xName, *xConformance, *aPart, *aConformance, *trapped;
     } cases[] = {
         {PDF_VERSION_1_7, "", "", "", "", ""},
-        {PDF_VERSION_X1A_2003, "PDF/X-1:2003", "PDF/X-1a:2003", "", "", "/Trapped/False"},
-        {PDF_VERSION_X4, "PDF/X-4", "", "", "", "/Trapped/False"},
+        {PDF_VERSION_X1A_2003, "PDF/X-1:2003", "PDF/X-1a:2003", "", "", "False"},
+        {PDF_VERSION_X4, "PDF/X-4", "", "", "", "False"},
         {PDF_VERSION_A1B, "", "", "1", "B", ""},
         {PDF_VERSION_A3U, "", "", "3", "U", ""},
     };
@@ -132,7 +132,8 @@ TEST_F(DocInfo, NamesTheStandardThatTheFileFollows)
         EXPECT_EQ(XMP("GTS_PDFXConformance"), c.xConformance);
         EXPECT_EQ(XMP("part"), c.aPart);
         EXPECT_EQ(XMP("conformance"), c.aConformance);
-        EXPECT_THAT(file.Bytes(), HasSubstr(c.trapped));
+        EXPECT_EQ(file.Bytes().find("/Trapped/False") != std::string::npos, c.trapped == std::string("False"));
+        EXPECT_EQ(XMP("Trapped"), c.trapped);
     }
 }
 
