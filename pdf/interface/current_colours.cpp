@@ -55,9 +55,10 @@ std::optional<uint32_t> White(const IPDFColorSpace& space)
     return std::nullopt;
 }
 
+// A pattern stays until a colour is chosen.
 void SetSpace(CPDFCore& core, TPaints paints, IPDFColorSpace& space)
 {
-    for (const auto paint : paints) core.In<CPDFDrawing>().State().*paint = {TPDFColor(space)};
+    for (const auto paint : paints) (core.In<CPDFDrawing>().State().*paint).Color = TPDFColor(space);
     // Images make white transparent in the colour space that they're filled with.
     if (std::ranges::find(paints, &TGraphicsState::Fill) != paints.end())
         if (const auto white = White(space)) core.Settings.Document.TransparentColor = *white;

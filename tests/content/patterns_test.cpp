@@ -83,6 +83,7 @@ TEST_F(Patterns, EndWithTheNextColour)
         pdfSetFillColor(pdf, 255);
         pdfRectangle(pdf, x, 0, 50, 50, PDF_PAINT_FILL);
         pdfApplyPattern(pdf, blue, PDF_APPLY_FILL, 0);
+        pdfSetExtFillColorSpace(pdf, spot); // is no colour yet
         pdfRectangle(pdf, x + 50, 0, 50, 50, PDF_PAINT_FILL);
     }
     const Picture picture = Show();
