@@ -1,6 +1,7 @@
 #include "pdf/content/stack.h"
 
 #include "core/error.h"
+#include "pdf/content/page.h"
 
 #include <string>
 #include <utility>
@@ -41,7 +42,9 @@ CMatrix PageMatrix(const CPDFTemplate& object, int32_t pageCoords, const TSettin
 
 CPDFStack::CPDFStack(CPDFTemplate& object, const TSettings& settings) : m_object(object), m_settings(settings)
 {
-    if (!object.Content.IsEmpty()) m_written.Forget();
+    // What templates and patterns begin with is up to where they're used, and not all readers agree on it.
+    const bool isNewPage = dynamic_cast<const CPDFPage*>(&object) && object.Content.IsEmpty();
+    if (!isNewPage) m_written.Forget();
 }
 
 CMatrix CPDFStack::Matrix() const

@@ -17,7 +17,7 @@ public:
     // Content begins in the state of a new page.
     CWrittenState() = default;
 
-    // For more content behind that of a page: only transparency and clips are sure to have ended with it.
+    // For content that begins in an unknown state, but without transparency or clips of its own.
     void Forget();
 
     void SetFill(DOCDRV::CStream& out, CPDFTemplate& object, const TGraphicsState& wanted);

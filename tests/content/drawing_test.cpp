@@ -102,6 +102,14 @@ const TCase kCases[] = {
          pdfPlaceTemplate(pdf, handle, 100, 100, 0, 0);
      },
      {{117, 150, kWhite}, {122, 150, kBlack}, {200, 150, kBlack}, {275, 147, kBlack}}},
+    {"PatternHasItsOwnLines",
+     [](IPDF* pdf) {
+         const int32_t hatch = pdfCreateStdPattern(pdf, PDF_HATCH_HORIZONTAL, 2, 8, 0, PDF_NO_COLOR);
+         pdfApplyPattern(pdf, hatch, PDF_APPLY_STROKE, 0);
+         pdfSetLineWidth(pdf, 50);
+         DrawLine(pdf, 100, 100, 300, 100);
+     },
+     {{200, 100, kBlack}, {200, 104, kWhite}, {200, 112, kWhite}}},
     {"TemplateCutToItsCropBoxLeavesTheClipAlone",
      [](IPDF* pdf) {
          const int32_t handle = pdfBeginTemplate(pdf, 100, 100);
