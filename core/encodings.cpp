@@ -85,7 +85,7 @@ const std::array<uint8_t, 256> kPDFDocToWinAnsi{
 };
 // clang-format on
 
-uint8_t FindWinAnsiCode(char16_t character)
+uint8_t FindWinAnsiCode(char32_t character)
 {
     if (character < 0x80) return static_cast<uint8_t>(character);
     if (character == 0xA0) return 0; // a fixed space has no code of its own here

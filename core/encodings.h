@@ -18,7 +18,7 @@ extern const std::array<uint8_t, 256> kWinAnsiToPDFDoc;
 extern const std::array<uint8_t, 256> kPDFDocToWinAnsi;
 
 // The WinAnsi code of a character, or 0 when the encoding lacks it.
-uint8_t FindWinAnsiCode(char16_t character);
+uint8_t FindWinAnsiCode(char32_t character);
 
 // The same, with a question mark for a character that the encoding lacks.
 inline uint8_t UnicodeToWinAnsi(char16_t character)

@@ -30,7 +30,7 @@ uint8_t ShownCode(IFont& font, uint8_t code)
 
 // The code of a character in a single-byte font, 0 when it has none. The first 256 characters are taken for codes
 // whatever the code page is.
-uint8_t FindCode(const IFont& font, char16_t character)
+uint8_t FindCode(const IFont& font, char32_t character)
 {
     if (character < 256) return static_cast<uint8_t>(character);
     if (font.Info().IsSymbolic) {
@@ -44,8 +44,9 @@ uint8_t FindCode(const IFont& font, char16_t character)
     return found == codes.end() ? 0 : static_cast<uint8_t>(found - codes.begin());
 }
 
-// Take the next character from the front of a text and turn it into what the font's encoding mode wants.
-char32_t Take(IFont& font, std::string_view& text)
+// Take the next character from the front of a text and turn it into what the font's encoding mode wants. Nothing comes
+// for half a surrogate pair.
+std::optional<char32_t> Take(IFont& font, std::string_view& text)
 {
     const auto byte = static_cast<uint8_t>(text.front());
     text.remove_prefix(1);
@@ -62,21 +63,18 @@ char32_t Take(IFont& font, std::string_view& text)
     }
 }
 
-char32_t Take(IFont& font, std::u16string_view& text)
+std::optional<char32_t> Take(IFont& font, std::u16string_view& text)
 {
-    const char16_t unit = text.front();
-    text.remove_prefix(1);
     const TEncodingMode mode = font.Info().EncodingMode;
-    if (mode == TEncodingMode::Unicode && DOCDRV::IsHighSurrogate(unit) && !text.empty() &&
-        DOCDRV::IsLowSurrogate(text.front())) {
-        const char16_t low = text.front();
+    if (mode != TEncodingMode::SingleByte && mode != TEncodingMode::Unicode) {
+        const char16_t unit = text.front();
         text.remove_prefix(1);
-        return 0x10000 + ((unit & 0x3FFu) << 10 | (low & 0x3FFu));
+        return unit;
     }
-    if (mode != TEncodingMode::SingleByte) return unit;
-    const uint8_t code = FindCode(font, unit);
-    if (code != 0) return ShownCode(font, code);
-    font.MissingGlyphs.Add(unit);
+    const auto character = DOCDRV::TakeUTF16(text);
+    if (!character || mode == TEncodingMode::Unicode) return character;
+    if (const uint8_t code = FindCode(font, *character)) return ShownCode(font, code);
+    font.MissingGlyphs.Add(*character);
     return '?';
 }
 
@@ -88,8 +86,8 @@ void ForEachCharacter(IFont& font, Text text, TTextUse use, const Visitor& visit
     while (!text.empty()) {
         if (static_cast<char32_t>(text.front()) < first)
             text.remove_prefix(1);
-        else
-            visit(font.Encode(Take(font, text), use));
+        else if (const auto character = Take(font, text))
+            visit(font.Encode(*character, use));
     }
 }
 

@@ -14,7 +14,7 @@ namespace {
 
 const TStdFontRecord& Record(std::string_view name)
 {
-    return *std::ranges::find(kStdFonts, name, &TStdFontRecord::name);
+    return *std::ranges::find(kStdFonts, name, &TStdFontRecord::Name);
 }
 
 struct TSizedFont : CPDFStdFont {
@@ -112,6 +112,7 @@ TEST(Text, BecomesTheCodesOfTheFont)
     } cases[] = {
         {"Helvetica", PDF_CP_1252, u"\u20AC(\\)\r\xE9\u2022", "\x80\\(\\\\\\)\xE9\x95"},
         {"Helvetica", PDF_CP_1252, u"\u0416x\u0416", "?x?", {0x416}},
+        {"Helvetica", PDF_CP_1252, u"a\U0001F600b", "a?b", {0x1F600}},
         {"Helvetica", PDF_CP_1252, u"a\xA0\xAD", "a -"},
         {"Helvetica", PDF_CP_MAC_ROMAN, u"\u2122", "\xAA"},
         {"Symbol", PDF_CP_1252, u"a\xF061\xAD\u03B1", "aa\xAD?", {0x3B1}},
@@ -141,7 +142,7 @@ TEST(Text, ReachesFontsWithTwoByteCodesAsTheyWantIt)
         std::u16string text;
         std::vector<char32_t> characters;
     } cases[] = {
-        {TEncodingMode::Unicode, u"a\n\U0001F600", {'a', 0x1F600}},
+        {TEncodingMode::Unicode, u"a\n\U0001F600" + std::u16string(1, 0xDC00), {'a', 0x1F600}},
         {TEncodingMode::DoubleByte, u"\x82A0", {0x82A0}},
         {TEncodingMode::GlyphIndex, u"\x0003", {3}},
     };
