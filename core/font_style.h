@@ -32,6 +32,12 @@ struct TFontStyle {
         return FontStyleWeight(Weight) | uint32_t{Italic} | uint32_t{Underline} << 2 | uint32_t{StrikeOut} << 3;
     }
 
+    // Lines are drawn with any font.
+    constexpr bool IsSameFace(const TFontStyle& other) const
+    {
+        return Weight == other.Weight && Italic == other.Italic;
+    }
+
     friend constexpr bool operator==(const TFontStyle&, const TFontStyle&) = default;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/encodings.h"
 
+#include <corvane.h>
 #include <iterator>
 #include <numeric>
 
@@ -14,8 +15,8 @@ namespace {
 
 const TCodeTable* FindCodePage(int32_t codePage)
 {
-    if (codePage == 2) return &DOCDRV::kWinAnsiToUnicode;
-    if (codePage == 66) return &DOCDRV::kPDFDocToUnicode;
+    if (codePage == PDF_CP_1252) return &DOCDRV::kWinAnsiToUnicode;
+    if (codePage == kCodePagePDFDoc) return &DOCDRV::kPDFDocToUnicode;
     if (codePage < 0 || codePage >= static_cast<int32_t>(std::size(kTableOfCodePage))) return nullptr;
     const int table = kTableOfCodePage[codePage];
     return table >= 0 ? &kCodeTables[table] : nullptr;
@@ -23,8 +24,8 @@ const TCodeTable* FindCodePage(int32_t codePage)
 
 bool FillCodeTable(TCodeTable& table, int32_t codePage, char16_t symbolBase)
 {
-    if (codePage == 22 || codePage == 65) {
-        std::iota(table.begin(), table.end(), codePage == 22 ? symbolBase : char16_t{0});
+    if (codePage == PDF_CP_SYMBOL || codePage == PDF_CP_GLYPH_INDEX) {
+        std::iota(table.begin(), table.end(), codePage == PDF_CP_SYMBOL ? symbolBase : char16_t{0});
         return true;
     }
     const TCodeTable* const found = FindCodePage(codePage);

@@ -13,7 +13,7 @@ class IGlyphRasterizer
 public:
     // Draws a glyph and returns its shape in a form that only the rasterizer reads.
     virtual DOCDRV::Bytes RenderShape(const DRV_FONT::TGlyphOutline& outline, int32_t renderMode) = 0;
-    // Shows such a shape at the position of the text. It stays where it is until then.
+    // Takes such a shape to be shown next, at the position of the text. The bytes stay where they are until then.
     virtual void AttachStoredShape(std::span<const uint8_t> shape) = 0;
 
 protected:

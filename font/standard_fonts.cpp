@@ -1,6 +1,6 @@
 #include "font/standard_fonts.h"
 
-#include "core/font_style.h"
+#include "font/font_code_pages.h"
 #include "font/glyph_names.h"
 
 #include <algorithm>
@@ -21,7 +21,6 @@ namespace {
 #include "font/standard_fonts/times_roman.inc"
 #include "font/standard_fonts/zapf_dingbats.inc"
 
-constexpr char16_t kSymbolBase = 0xF000;
 constexpr uint8_t kFirstSymbolCode = 32;
 
 constexpr std::array<char16_t, 224> kSymbolCharacters = [] {
@@ -30,9 +29,10 @@ constexpr std::array<char16_t, 224> kSymbolCharacters = [] {
     return characters;
 }();
 
-constexpr uint32_t kRegular = DOCDRV::FontStyleWeight(400);
-constexpr uint32_t kBold = DOCDRV::FontStyleWeight(700);
-constexpr uint32_t kItalic = DOCDRV::kFontStyleItalic;
+constexpr DOCDRV::TFontStyle kRegular{400};
+constexpr DOCDRV::TFontStyle kItalic{400, true};
+constexpr DOCDRV::TFontStyle kBold{700};
+constexpr DOCDRV::TFontStyle kBoldItalic{700, true};
 
 constexpr int32_t kCourierSlant = 12504;   // 0.1908
 constexpr int32_t kHelveticaSlant = 13933; // the tangent of 12 degrees
@@ -72,25 +72,25 @@ constinit const std::array<TStdFontRecord, 14> kStdFonts{{
      562, 281, {-6, -249, 639, 803}, kCourierWidths, kCourierStart, kCourierPoints},
     {kCourierFamily, "Courier-Bold", "Courier Bold", "/CoBo", kBold,
      562, 281, {-88, -249, 697, 811}, kCourierWidths, kCourierBoldStart, kCourierBoldPoints},
-    {kCourierFamily, "Courier-Oblique", "Courier Oblique", "/CoOb", kRegular | kItalic,
+    {kCourierFamily, "Courier-Oblique", "Courier Oblique", "/CoOb", kItalic,
      562, 281, {-6, -249, 639, 803}, kCourierWidths, kCourierStart, kCourierPoints, kCourierSlant},
-    {kCourierFamily, "Courier-BoldOblique", "Courier Bold Oblique", "/CoBO", kBold | kItalic,
+    {kCourierFamily, "Courier-BoldOblique", "Courier Bold Oblique", "/CoBO", kBoldItalic,
      562, 281, {-88, -249, 697, 811}, kCourierWidths, kCourierBoldStart, kCourierBoldPoints, kCourierSlant},
     {kHelveticaFamily, "Helvetica", "Helvetica", "/Helv", kRegular,
      718, 259, {-166, -225, 1000, 931}, kHelveticaWidths, kHelveticaStart, kHelveticaPoints},
     {kHelveticaFamily, "Helvetica-Bold", "Helvetica Bold", "/HeBo", kBold,
      718, 259, {-170, -228, 1003, 962}, kHelveticaBoldWidths, kHelveticaBoldStart, kHelveticaBoldPoints},
-    {kHelveticaFamily, "Helvetica-Oblique", "Helvetica Oblique", "/HeOb", kRegular | kItalic,
+    {kHelveticaFamily, "Helvetica-Oblique", "Helvetica Oblique", "/HeOb", kItalic,
      718, 259, {-166, -225, 1000, 931}, kHelveticaWidths, kHelveticaStart, kHelveticaPoints, kHelveticaSlant},
-    {kHelveticaFamily, "Helvetica-BoldOblique", "Helvetica Bold Oblique", "/HeBO", kBold | kItalic,
+    {kHelveticaFamily, "Helvetica-BoldOblique", "Helvetica Bold Oblique", "/HeBO", kBoldItalic,
      718, 259, {-170, -228, 1003, 962}, kHelveticaBoldWidths, kHelveticaBoldStart, kHelveticaBoldPoints, kHelveticaSlant},
     {kTimesFamily, "Times-Roman", "Times Roman", "/TiRo", kRegular,
      662, 231, {-168, -218, 1000, 898}, kTimesRomanWidths, kTimesRomanStart, kTimesRomanPoints},
     {kTimesFamily, "Times-Bold", "Times Bold", "/TiBo", kBold,
      676, 238, {-168, -218, 1000, 935}, kTimesBoldWidths, kTimesBoldStart, kTimesBoldPoints},
-    {kTimesFamily, "Times-Italic", "Times Italic", "/TiIt", kRegular | kItalic,
+    {kTimesFamily, "Times-Italic", "Times Italic", "/TiIt", kItalic,
      653, 226, {-169, -217, 1010, 883}, kTimesItalicWidths, kTimesItalicStart, kTimesItalicPoints},
-    {kTimesFamily, "Times-BoldItalic", "Times Bold Italic", "/TiBI", kBold | kItalic,
+    {kTimesFamily, "Times-BoldItalic", "Times Bold Italic", "/TiBI", kBoldItalic,
      669, 234, {-200, -218, 996, 921}, kTimesBoldItalicWidths, kTimesBoldItalicStart, kTimesBoldItalicPoints},
     {kSymbolFamily, "Symbol", "Symbol", "/Symb", kRegular,
      717, 258, {-180, -293, 1090, 1010}, kSymbolWidths, kSymbolStart, kSymbolPoints},
@@ -101,42 +101,42 @@ constinit const std::array<TStdFontRecord, 14> kStdFonts{{
 
 uint16_t TStdFontRecord::Weight() const
 {
-    return style >= kBold ? 700 : 500;
+    return Style.Weight >= 700 ? 700 : 500;
 }
 
 float TStdFontRecord::ItalicAngle() const
 {
-    return style & kItalic ? -12.0F : 0.0F;
+    return Style.Italic ? -12.0F : 0.0F;
 }
 
 std::optional<uint16_t> TStdFontRecord::FindGlyph(char16_t character) const
 {
-    const auto found = std::ranges::lower_bound(family.characters, character);
-    if (found == family.characters.end() || *found != character) return std::nullopt;
-    return static_cast<uint16_t>(found - family.characters.begin());
+    const auto found = std::ranges::lower_bound(Family.Characters, character);
+    if (found == Family.Characters.end() || *found != character) return std::nullopt;
+    return static_cast<uint16_t>(found - Family.Characters.begin());
 }
 
 std::string_view TStdFontRecord::GlyphName(size_t glyph) const
 {
-    return glyph < family.characters.size() ? family.nameOfGlyph(glyph) : std::string_view();
+    return glyph < Family.Characters.size() ? Family.NameOfGlyph(glyph) : std::string_view();
 }
 
 char16_t TStdFontRecord::FindStdGlyphUnicode(std::string_view glyphName) const
 {
-    for (size_t glyph = 0; glyph < family.characters.size(); glyph++) {
-        if (GlyphName(glyph) == glyphName) return family.characters[glyph];
+    for (size_t glyph = 0; glyph < Family.Characters.size(); glyph++) {
+        if (GlyphName(glyph) == glyphName) return Family.Characters[glyph];
     }
     return 0;
 }
 
 void TStdFontRecord::AppendOutline(size_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
 {
-    if (glyph >= family.characters.size()) return;
-    const TGlyphMatrix slanted = matrix.Slanted(slant);
-    for (size_t i = outlineStarts[glyph]; i < outlineStarts[glyph + 1]; i++) {
+    if (glyph >= Family.Characters.size()) return;
+    const TGlyphMatrix slanted = matrix.Slanted(Slant);
+    for (size_t i = OutlineStarts[glyph]; i < OutlineStarts[glyph + 1]; i++) {
         // The lowest bit of either number is a bit of the point's kind.
-        const int x = outlinePoints[2 * i];
-        const int y = outlinePoints[2 * i + 1];
+        const int x = OutlinePoints[2 * i];
+        const int y = OutlinePoints[2 * i + 1];
         const auto kind = static_cast<TPointKind>((x & 1) | (y & 1) << 1);
         outline.push_back(slanted.Transform({(x >> 1) * 64, (y >> 1) * 64, kind}));
     }

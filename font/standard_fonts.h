@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/font_style.h"
 #include "font/glyph_outline.h"
 
 #include <array>
@@ -14,16 +15,16 @@
 namespace DRV_FONT {
 
 struct TStdFontFamily {
-    std::u16string_view name;
-    std::string_view hostFamily; // of fonts on the host that can take its place
-    int16_t ascent;
-    int16_t descent;
-    bool fixedPitch;
-    bool symbolic; // codes address the glyphs directly
+    std::u16string_view Name;
+    std::string_view HostFamily; // of fonts on the host that can take its place
+    int16_t Ascent;
+    int16_t Descent;
+    bool IsFixedPitch;
+    bool IsSymbolic; // codes address the glyphs directly
 
     // The Unicode value of each glyph, ascending; in symbolic fonts U+F000 and the code.
-    std::span<const char16_t> characters;
-    std::string_view (*nameOfGlyph)(size_t glyph);
+    std::span<const char16_t> Characters;
+    std::string_view (*NameOfGlyph)(size_t glyph);
 };
 
 struct TStdFontRecord {
@@ -31,23 +32,23 @@ struct TStdFontRecord {
     static constexpr int16_t kUnderlineSize = 50;
     static constexpr int16_t kStrikeOutSize = 50;
 
-    const TStdFontFamily& family;
-    std::string_view name; // in PostScript, as /BaseFont has it
-    std::string_view fullName;
-    std::string_view resourceName; // in the resources of forms
-    uint32_t style;                // the style word
-    int16_t capHeight;
-    int16_t strikeOutPos;
-    std::array<int16_t, 4> boundingBox; // left, bottom, right, top
-    std::span<const uint16_t> widths;   // of each glyph
+    const TStdFontFamily& Family;
+    std::string_view Name; // in PostScript, as /BaseFont has it
+    std::string_view FullName;
+    std::string_view ResourceName; // in the resources of forms
+    DOCDRV::TFontStyle Style;
+    int16_t CapHeight;
+    int16_t StrikeOutPos;
+    std::array<int16_t, 4> BoundingBox; // left, bottom, right, top
+    std::span<const uint16_t> Widths;   // of each glyph
 
     // The first point of each glyph's outline, two numbers a point, and the slant of the oblique fonts, which have the
     // outlines of the upright ones (16.16 fixed point).
-    std::span<const uint16_t> outlineStarts;
-    std::span<const int16_t> outlinePoints;
-    int32_t slant = 0;
+    std::span<const uint16_t> OutlineStarts;
+    std::span<const int16_t> OutlinePoints;
+    int32_t Slant = 0;
 
-    // The Weight metric, which differs from the weight in the style word.
+    // The weight that the font states, which isn't that of its style.
     uint16_t Weight() const;
     float ItalicAngle() const;
 

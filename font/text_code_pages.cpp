@@ -1,14 +1,12 @@
 #include "font/text_code_pages.h"
 
 #include <algorithm>
+#include <corvane.h>
 #include <utility>
 
 namespace DOCDRV {
 
 namespace {
-
-constexpr int32_t kMacRoman = 62;
-constexpr char16_t kSymbolBase = 0xF000;
 
 // What Mac OS Roman has as a code page of text beyond or other than the encoding of fonts.
 constexpr std::pair<uint8_t, char16_t> kMacRomanText[] = {
@@ -20,7 +18,8 @@ constexpr std::pair<uint8_t, char16_t> kMacRomanText[] = {
 // The other tables of fonts are encodings of the PDF standard and no code pages.
 bool IsTextCodePage(int32_t codePage)
 {
-    return (codePage >= 0 && codePage <= 38) || codePage == kMacRoman || (codePage >= 68 && codePage <= 70);
+    return (codePage >= 0 && codePage <= PDF_CP_874) || codePage == PDF_CP_MAC_ROMAN ||
+           (codePage >= PDF_CP_ZAPF_DINGBATS && codePage <= PDF_CP_ROMAN8);
 }
 
 } // namespace
@@ -28,8 +27,8 @@ bool IsTextCodePage(int32_t codePage)
 std::optional<std::u16string> CodePageToUTF16(int32_t codePage, std::string_view text)
 {
     DRV_FONT::TCodeTable table;
-    if (!IsTextCodePage(codePage) || !DRV_FONT::FillCodeTable(table, codePage, kSymbolBase)) return std::nullopt;
-    if (codePage == kMacRoman) {
+    if (!IsTextCodePage(codePage) || !DRV_FONT::FillCodeTable(table, codePage)) return std::nullopt;
+    if (codePage == PDF_CP_MAC_ROMAN) {
         for (const auto& [code, character] : kMacRomanText) table[code] = character;
     }
     std::u16string converted;

@@ -1394,7 +1394,7 @@ typedef struct TFontRecord {
     uint32_t Length1;
     uint32_t Length2;
     uint32_t Length3;
-    int32_t Weight; /* 400 is regular, 700 bold */
+    int32_t Weight; /* 400 or 500 is regular, 700 bold */
 } TFontRecord;
 
 /* Describe a font of the document, given by its handle or as an object. Fail when the codes of its characters can't be

@@ -1,10 +1,12 @@
 #include "pdf/fonts/encoding.h"
 
 #include "core/encodings.h"
+#include "font/font_code_pages.h"
 #include "font/glyph_names.h"
 #include "font/standard_fonts.h"
-#include "pdf/fonts/code_pages.h"
 #include "pdf/writer/writer.h"
+
+#include <corvane.h>
 
 namespace Corvane {
 
@@ -15,7 +17,7 @@ int32_t CPDFEncoding::GetCodePage() const
     switch (Base) {
     case TBase::WinAnsi: return PDF_CP_1252;
     case TBase::MacRoman: return PDF_CP_MAC_ROMAN;
-    default: return kStandardEncoding;
+    default: return DRV_FONT::kCodePageStandard;
     }
 }
 

@@ -1,8 +1,7 @@
 #include "pdf/fonts/font_selection.h"
 
-#include "pdf/fonts/code_pages.h"
-
 #include <algorithm>
+#include <corvane.h>
 #include <cstdlib>
 
 namespace Corvane {
@@ -20,17 +19,6 @@ bool NeedsTwoBytes(int32_t codePage)
     return (codePage >= PDF_CP_UNICODE && codePage <= 56) || codePage == PDF_CP_GLYPH_INDEX;
 }
 
-bool HasCodePage(const IFont& font, int32_t codePage)
-{
-    if (NeedsTwoBytes(codePage) && font.Info().EncodingMode == TEncodingMode::SingleByte) return false;
-    return font.CodePage == codePage || font.Info().IsSymbolic;
-}
-
-bool IsSameFace(const TFontStyle& a, const TFontStyle& b)
-{
-    return a.Weight == b.Weight && a.Italic == b.Italic;
-}
-
 // Whether what the font lacks can be imitated: an italic or a bold can, an upright or a light font can't.
 bool CanImitate(const TFontStyle& font, const TFontStyle& wanted)
 {
@@ -46,20 +34,25 @@ bool IsNearer(const TFontStyle& font, const TFontStyle& best, const TFontStyle& 
 
 } // namespace
 
+bool HasCodePage(const IFont& font, int32_t codePage)
+{
+    const TFontInfo& info = font.Info();
+    if (info.IsImported || (NeedsTwoBytes(codePage) && info.EncodingMode == TEncodingMode::SingleByte)) return false;
+    return font.CodePage == codePage || info.IsSymbolic;
+}
+
 TFontMatch FindFont(const TFontList& fonts, const TFontRequest& request)
 {
     TFontMatch match;
     for (const auto& font : fonts) {
-        const TFontInfo& info = font->Info();
-        if (info.IsImported || !font->HasName(request.Mode, request.Name) || !HasCodePage(*font, request.CodePage))
-            continue;
-        if (request.Mode != TFontSelMode::FamilyName || IsSameFace(info.Style, request.Style)) {
+        if (!font->HasName(request.Mode, request.Name) || !HasCodePage(*font, request.CodePage)) continue;
+        const TFontStyle& style = font->Info().Style;
+        if (request.Mode != TFontSelMode::FamilyName || style.IsSameFace(request.Style)) {
             match.Exact = font.get();
             break;
         }
-        if (!CanImitate(info.Style, request.Style)) continue;
-        if (!match.Nearest || IsNearer(info.Style, match.Nearest->Info().Style, request.Style))
-            match.Nearest = font.get();
+        if (!CanImitate(style, request.Style)) continue;
+        if (!match.Nearest || IsNearer(style, match.Nearest->Info().Style, request.Style)) match.Nearest = font.get();
     }
     return match;
 }
@@ -72,10 +65,9 @@ const TStdFontRecord* FindStdFont(const TFontRequest& request)
     const auto isWanted = [&](const TStdFontRecord& font) {
         switch (request.Mode) {
         case TFontSelMode::FamilyName:
-            return request.Name.IsOf(font.family.name) &&
-                   (font.family.symbolic || IsSameFace(TFontStyle::FromWord(font.style), face));
-        case TFontSelMode::PostScriptName: return request.Name.IsOf(font.name);
-        case TFontSelMode::FullName: return request.Name.IsOf(font.fullName);
+            return request.Name.IsOf(font.Family.Name) && (font.Family.IsSymbolic || font.Style.IsSameFace(face));
+        case TFontSelMode::PostScriptName: return request.Name.IsOf(font.Name);
+        case TFontSelMode::FullName: return request.Name.IsOf(font.FullName);
         }
         return false;
     };

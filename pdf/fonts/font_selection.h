@@ -20,6 +20,9 @@ struct TFontRequest {
     int32_t CodePage;
 };
 
+// Whether new text in a code page can be set in the font.
+bool HasCodePage(const IFont& font, int32_t codePage);
+
 struct TFontMatch {
     IFont* Exact = nullptr;
     IFont* Nearest = nullptr; // of the same family, when none matches exactly

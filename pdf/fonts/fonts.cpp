@@ -1,7 +1,6 @@
 #include "pdf/fonts/fonts.h"
 
 #include "pdf/content/drawing.h"
-#include "pdf/fonts/code_pages.h"
 #include "pdf/fonts/std_font.h"
 #include "pdf/fonts/std_font_names.h"
 
@@ -95,10 +94,13 @@ IFont* CPDFFonts::SelectStdFont(const TFontRequest& request)
 {
     const TStdFontRecord* const record = m_core.Settings.UseStdFonts ? FindStdFont(request) : nullptr;
     if (!record || !CPDFStdFont::HasCodePage(request.CodePage)) return nullptr;
-    // It may be there already for another style, which Symbol and ZapfDingbats have in any case.
-    const TFontRequest byName{
-        TFontKey(record->name, TextMatch::Exact), TFontSelMode::PostScriptName, {}, request.CodePage};
-    if (IFont* const font = FindFont(m_fonts, byName).Exact) return font;
+    // A style that it lacks is imitated. Each of these has a font of its own, so that its handle leads back to it.
+    const auto isWanted = [&](const auto& font) {
+        return font->Info().Name == record->Name && font->Style.IsSameFace(request.Style) &&
+               HasCodePage(*font, request.CodePage);
+    };
+    const auto known = std::ranges::find_if(m_fonts, isWanted);
+    if (known != m_fonts.end()) return known->get();
     return m_fonts.emplace_back(std::make_unique<CPDFStdFont>(*record, request.CodePage)).get();
 }
 
@@ -162,11 +164,11 @@ IFont& CPDFFonts::SetFormFont(std::string_view name)
 {
     const TStdFontRecord* record = StdFontFromName(name);
     if (!record) record = StdFontFromName("Helvetica");
-    const auto known = std::ranges::find(m_formFonts, record->name, [](const auto& font) { return font->Info().Name; });
+    const auto known = std::ranges::find(m_formFonts, record->Name, [](const auto& font) { return font->Info().Name; });
     if (known != m_formFonts.end()) return **known;
 
     if (!m_formEncoding) m_formEncoding.emplace().Differences = PDFDocDifferences();
-    auto font = std::make_unique<CPDFStdFont>(*record, kPDFDocEncoding);
+    auto font = std::make_unique<CPDFStdFont>(*record, DRV_FONT::kCodePagePDFDoc);
     font->PrepareForForm(*m_formEncoding);
     return *m_formFonts.emplace_back(std::move(font));
 }

@@ -4,7 +4,6 @@
 #include "core/error.h"
 #include "core/saturate.h"
 #include "font/glyph_names.h"
-#include "pdf/fonts/code_pages.h"
 #include "pdf/fonts/font_descriptor.h"
 #include "pdf/writer/writer.h"
 
@@ -18,29 +17,28 @@ using namespace DRV_FONT;
 namespace {
 
 constexpr char16_t kBullet = 0x2022;
-constexpr char16_t kSymbolBase = 0xF000;
 
 TFontInfo Describe(const TStdFontRecord& font)
 {
     TFontInfo info;
-    info.Name = font.name;
-    info.FamilyNames.AddName(CString(font.family.name));
-    info.FullNames.AddName(CString(font.fullName));
-    info.Style = TFontStyle::FromWord(font.style);
+    info.Name = font.Name;
+    info.FamilyNames.AddName(CString(font.Family.Name));
+    info.FullNames.AddName(CString(font.FullName));
+    info.Style = font.Style;
     info.Type = PDF_FONT_KIND_TYPE1;
-    info.IsFixedPitch = font.family.fixedPitch;
-    info.IsSymbolic = font.family.symbolic;
+    info.IsFixedPitch = font.Family.IsFixedPitch;
+    info.IsSymbolic = font.Family.IsSymbolic;
     info.FirstChar = ' ';
-    info.Ascent = font.family.ascent;
-    info.CapHeight = font.capHeight;
-    info.Descent = font.family.descent;
-    info.BoundingBox = font.boundingBox;
+    info.Ascent = font.Family.Ascent;
+    info.CapHeight = font.CapHeight;
+    info.Descent = font.Family.Descent;
+    info.BoundingBox = font.BoundingBox;
     info.ItalicAngle = font.ItalicAngle();
-    info.StrikeOutPos = font.strikeOutPos;
+    info.StrikeOutPos = font.StrikeOutPos;
     info.StrikeOutSize = font.kStrikeOutSize;
     info.UnderlinePos = font.kUnderlinePos;
     info.UnderlineSize = font.kUnderlineSize;
-    info.MissingWidth = font.widths.front();
+    info.MissingWidth = font.Widths.front();
     info.Weight = font.Weight();
     return info;
 }
@@ -49,7 +47,7 @@ TFontInfo Describe(const TStdFontRecord& font)
 
 bool CPDFStdFont::HasCodePage(int32_t codePage)
 {
-    constexpr int32_t kCodePages[] = {PDF_CP_1252, PDF_CP_SYMBOL, PDF_CP_MAC_ROMAN, kStandardEncoding, kPDFDocEncoding};
+    constexpr int32_t kCodePages[] = {PDF_CP_1252, PDF_CP_SYMBOL, PDF_CP_MAC_ROMAN, kCodePageStandard, kCodePagePDFDoc};
     return std::ranges::find(kCodePages, codePage) != std::end(kCodePages);
 }
 
@@ -69,14 +67,14 @@ void CPDFStdFont::LoadCodePage(int32_t codePage)
     if (m_info.IsSymbolic)
         codePage = PDF_CP_SYMBOL;
     else if (codePage == PDF_CP_SYMBOL)
-        codePage = kStandardEncoding;
+        codePage = kCodePageStandard;
     m_baseCodePage = codePage;
-    FillCodeTable(m_codes, codePage, kSymbolBase);
+    FillCodeTable(m_codes, codePage);
     if (codePage == PDF_CP_1252) m_codes[160] = ' ';
     if (codePage == PDF_CP_MAC_ROMAN) m_codes[202] = ' ';
 
     using Flags = CPDFFontDescriptor::TFlags;
-    const bool hasOwnCodes = codePage == PDF_CP_SYMBOL || codePage == kStandardEncoding;
+    const bool hasOwnCodes = codePage == PDF_CP_SYMBOL || codePage == kCodePageStandard;
     m_info.Flags = hasOwnCodes ? Flags::Symbolic : Flags::Nonsymbolic;
     if (m_info.IsFixedPitch) m_info.Flags |= Flags::FixedPitch;
     if (m_info.ItalicAngle != 0) m_info.Flags |= Flags::Italic;
@@ -119,7 +117,7 @@ void CPDFStdFont::MapCodes()
     for (size_t code = 0; code < m_codes.size(); ++code) {
         const char16_t character = m_codes[code];
         m_glyphs[code] = m_font.FindGlyph(character).value_or(character > ' ' ? undefined : 0);
-        m_widths[code] = m_font.widths[m_glyphs[code]];
+        m_widths[code] = m_font.Widths[m_glyphs[code]];
     }
 }
 
@@ -136,7 +134,7 @@ void CPDFStdFont::SetWidths(int32_t firstCode, std::span<const float> widths)
 void CPDFStdFont::PrepareForForm(CPDFEncoding& pdfDocEncoding)
 {
     m_isFormFont = true;
-    SetName(std::string(m_font.resourceName));
+    SetName(std::string(m_font.ResourceName));
     if (m_info.IsSymbolic) return;
     m_encoding = &pdfDocEncoding;
     m_codes = kPDFDocToUnicode;
@@ -146,7 +144,7 @@ void CPDFStdFont::PrepareForForm(CPDFEncoding& pdfDocEncoding)
 void CPDFStdFont::AppendOutline(uint32_t code, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
 {
     const uint16_t glyph = m_glyphs[static_cast<uint8_t>(code)];
-    const uint16_t naturalWidth = m_font.widths[glyph];
+    const uint16_t naturalWidth = m_font.Widths[glyph];
     const float width = m_widths[static_cast<uint8_t>(code)];
     // The document may have been set in a narrower font.
     const bool fits = width >= naturalWidth;

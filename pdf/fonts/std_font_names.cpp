@@ -52,7 +52,7 @@ constexpr TName kFamilies[] = {
 
 const TStdFontRecord* FindByPostScriptName(std::string_view name)
 {
-    const auto font = std::ranges::find(kStdFonts, name, &TStdFontRecord::name);
+    const auto font = std::ranges::find(kStdFonts, name, &TStdFontRecord::Name);
     return font == kStdFonts.end() ? nullptr : &*font;
 }
 

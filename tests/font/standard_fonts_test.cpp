@@ -9,7 +9,7 @@ namespace {
 
 const TStdFontRecord& Font(std::string_view name)
 {
-    return *std::ranges::find(kStdFonts, name, &TStdFontRecord::name);
+    return *std::ranges::find(kStdFonts, name, &TStdFontRecord::Name);
 }
 
 } // namespace
@@ -41,7 +41,7 @@ TEST(StandardFonts, HaveThePublishedWidths)
         const TStdFontRecord& font = Font(c.font);
         const char16_t character = font.FindStdGlyphUnicode(c.glyph);
         ASSERT_TRUE(font.FindGlyph(character)) << c.font << ' ' << c.glyph;
-        EXPECT_EQ(font.widths[*font.FindGlyph(character)], c.width) << c.font << ' ' << c.glyph;
+        EXPECT_EQ(font.Widths[*font.FindGlyph(character)], c.width) << c.font << ' ' << c.glyph;
     }
     EXPECT_EQ(Font("Helvetica").FindGlyph(0x2022), 219);
     EXPECT_EQ(Font("Symbol").FindStdGlyphUnicode("alpha"), 0xF061);
@@ -52,20 +52,20 @@ TEST(StandardFonts, DrawEveryGlyphThatHasAName)
 {
     constexpr int kTolerance = 130 * 64; // the box is that of the upright font
     for (const TStdFontRecord& font : kStdFonts) {
-        for (size_t glyph = 0; glyph < font.widths.size(); glyph++) {
+        for (size_t glyph = 0; glyph < font.Widths.size(); glyph++) {
             const std::string_view name = font.GlyphName(glyph);
             TGlyphOutline outline;
             font.AppendOutline(glyph, {}, outline);
-            EXPECT_EQ(outline.empty(), name == "space" || name == ".notdef" || name == "apple") << font.name << name;
+            EXPECT_EQ(outline.empty(), name == "space" || name == ".notdef" || name == "apple") << font.Name << name;
             if (outline.empty()) continue;
             EXPECT_EQ(outline.front().kind, TPointKind::MoveTo);
-            EXPECT_EQ(std::ranges::count(outline, TPointKind::Cubic, &TOutlinePoint::kind) % 3, 0) << font.name << name;
+            EXPECT_EQ(std::ranges::count(outline, TPointKind::Cubic, &TOutlinePoint::kind) % 3, 0) << font.Name << name;
             const auto [left, right] = std::ranges::minmax(outline, {}, &TOutlinePoint::x);
             const auto [bottom, top] = std::ranges::minmax(outline, {}, &TOutlinePoint::y);
-            EXPECT_GE(left.x, font.boundingBox[0] * 64 - kTolerance) << font.name << name;
-            EXPECT_GE(bottom.y, font.boundingBox[1] * 64 - kTolerance) << font.name << name;
-            EXPECT_LE(right.x, font.boundingBox[2] * 64 + kTolerance) << font.name << name;
-            EXPECT_LE(top.y, font.boundingBox[3] * 64 + kTolerance) << font.name << name;
+            EXPECT_GE(left.x, font.BoundingBox[0] * 64 - kTolerance) << font.Name << name;
+            EXPECT_GE(bottom.y, font.BoundingBox[1] * 64 - kTolerance) << font.Name << name;
+            EXPECT_LE(right.x, font.BoundingBox[2] * 64 + kTolerance) << font.Name << name;
+            EXPECT_LE(top.y, font.BoundingBox[3] * 64 + kTolerance) << font.Name << name;
         }
     }
 }

@@ -142,13 +142,16 @@ TEST_F(Fonts, KeepTheirMeasuresAndStyles)
     EXPECT_NEAR(pdfGetCapHeight(pdf), 14.36, 1e-9);
     EXPECT_EQ(pdfGetIsFixedPitch(pdf), 0);
 
-    const int32_t symbol = pdfSetFontA(pdf, "Symbol", PDF_FONT_STYLE_BOLD | PDF_FONT_STYLE_ITALIC, 10, 0, PDF_CP_1252);
+    const int32_t regular = pdfSetFontA(pdf, "Symbol", 0, 10, 0, PDF_CP_1252);
+    const int32_t bold = pdfSetFontA(pdf, "Symbol", PDF_FONT_STYLE_BOLD | PDF_FONT_STYLE_ITALIC, 10, 0, PDF_CP_1252);
     EXPECT_TRUE(Active().ImitatesBold && Active().ImitatesItalic);
     pdfSetFontA(pdf, "Courier", PDF_FONT_STYLE_UNDERLINE, 8, 0, PDF_CP_1252);
     EXPECT_FALSE(Active().ImitatesBold || Active().ImitatesItalic);
     EXPECT_TRUE(Active().Style.Underline);
     EXPECT_EQ(pdfGetIsFixedPitch(pdf), 1);
-    EXPECT_EQ(pdfChangeFont(pdf, symbol), 1);
+    EXPECT_EQ(pdfChangeFont(pdf, regular), 1);
+    EXPECT_FALSE(Active().ImitatesBold || Active().ImitatesItalic);
+    EXPECT_EQ(pdfChangeFont(pdf, bold), 1);
     EXPECT_TRUE(Active().ImitatesBold && Active().ImitatesItalic);
     EXPECT_EQ(Active().Get().Size(), 8);
 

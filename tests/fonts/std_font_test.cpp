@@ -3,7 +3,6 @@
 #include "core/utf.h"
 #include "font/font_text.h"
 #include "font/glyph_drawing.h"
-#include "pdf/fonts/code_pages.h"
 #include "pdf/fonts/font_descriptor.h"
 #include "pdf/fonts/font_family.h"
 #include "pdf/fonts/std_font.h"
@@ -70,7 +69,7 @@ TEST(StdFont, HasTheEncodingOfFieldValuesInForms)
 {
     CPDFEncoding encoding;
     encoding.Differences = PDFDocDifferences();
-    CPDFStdFont font(kStdFonts[kHelvetica], kPDFDocEncoding);
+    CPDFStdFont font(kStdFonts[kHelvetica], kCodePagePDFDoc);
     font.PrepareForForm(encoding);
     const std::string file = Written(font);
     EXPECT_THAT(file, HasSubstr("/Name/Helv/BaseFont/Helvetica/Encoding 2 0 R"));
@@ -124,9 +123,9 @@ TEST(StdFont, KeepsTheWidthOfEachCodeOfAnImportedFont)
 
 TEST(StdFont, IsRecognisedByTheNamesThatFilesHave)
 {
-    EXPECT_EQ(StdFontFromName("Arial,Bold")->name, "Helvetica-Bold");
-    EXPECT_EQ(StdFontFromName("TimesNewRoman,BoldItalic")->name, "Times-BoldItalic");
-    EXPECT_EQ(StdFontFromName("ZapfDingbats")->name, "ZapfDingbats");
+    EXPECT_EQ(StdFontFromName("Arial,Bold")->Name, "Helvetica-Bold");
+    EXPECT_EQ(StdFontFromName("TimesNewRoman,BoldItalic")->Name, "Times-BoldItalic");
+    EXPECT_EQ(StdFontFromName("ZapfDingbats")->Name, "ZapfDingbats");
     EXPECT_EQ(StdFontFromName("Arial-Bold"), nullptr);
 
     const struct {
@@ -150,9 +149,9 @@ TEST(StdFont, IsRecognisedByTheNamesThatFilesHave)
         CPDFFontDescriptor descriptor;
         descriptor.Flags = c.flags;
         descriptor.FontWeight = c.weight;
-        EXPECT_EQ(MapStdFontName(&descriptor, c.name).name, c.font) << c.name;
+        EXPECT_EQ(MapStdFontName(&descriptor, c.name).Name, c.font) << c.name;
     }
-    EXPECT_EQ(MapStdFontName(nullptr, "Courier-Bold").name, "Courier-Bold");
+    EXPECT_EQ(MapStdFontName(nullptr, "Courier-Bold").Name, "Courier-Bold");
 }
 
 TEST(FontFamily, IsReadFromTheNameOfAFont)
