@@ -7,6 +7,7 @@
 #include <corvane.h>
 #include <cstdint>
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace Corvane {

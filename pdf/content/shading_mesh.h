@@ -42,8 +42,8 @@ struct TShadingMesh {
 struct TMeshFormat {
     int32_t BitsPerCoordinate = 0;
     int32_t BitsPerComponent = 0;
-    int32_t BitsPerFlag = 0;       // of all types but the next
-    int32_t VerticesPerRow = 0;    // of lattice triangles
+    int32_t BitsPerFlag = 0;       // unless the triangles form a lattice
+    int32_t VerticesPerRow = 0;    // of a lattice
     std::vector<TInterval> Decode; // what the least and the greatest x, y and components stand for
 };
 

@@ -90,6 +90,19 @@ TEST_F(Patterns, EndWithTheNextColour)
     for (int x = 0; x < 200; x += 50) EXPECT_EQ(picture.At(x + 25, 25), x % 100 == 0 ? kRed : kBlue) << x;
 }
 
+TEST_F(Patterns, ShadeBetweenCirclesWhereTheHostsCoordinatesSay)
+{
+    pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+    const int32_t ring = pdfCreateRadialShading(pdf, 100, 100, 50, 100, 100, 90, 1, 0x0000FF, 0xFF0000, 0, 0);
+    EXPECT_EQ(pdfApplyShading(pdf, ring), 1);
+    const Picture picture = Show();
+    const int y = 842 - 100;
+    EXPECT_EQ(picture.At(100, y), kWhite);
+    EXPECT_GT(picture.At(152, y).Red, picture.At(152, y).Blue);
+    EXPECT_GT(picture.At(187, y).Blue, picture.At(187, y).Red);
+    EXPECT_EQ(picture.At(195, y), kWhite);
+}
+
 TEST_F(Patterns, KeepTheDocumentWhenAShadingIsRefused)
 {
     const char* const inks[] = {"Red", "Blue"};
