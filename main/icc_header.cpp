@@ -1,9 +1,9 @@
 #include "main/icc_header.h"
 
 #include "core/byte_reader.h"
-#include "core/encodings.h"
 #include "core/error.h"
 
+#include <string>
 #include <string_view>
 
 namespace DOCDRV::CLR {
@@ -26,7 +26,7 @@ uint32_t FieldAt(std::span<const uint8_t> data, uint64_t offset)
 }
 
 // The texts of version 4 come in several languages. English is taken, or else the first one.
-std::string ReadLocalizedText(std::span<const uint8_t> tag)
+std::u16string ReadLocalizedText(std::span<const uint8_t> tag)
 {
     ByteReader records(tag);
     records.Seek(kTagStart + 4);
@@ -40,25 +40,24 @@ std::string ReadLocalizedText(std::span<const uint8_t> tag)
         if (isEnglish) break;
     }
 
-    std::string ansi;
-    for (ByteReader in(text); in.Left() >= 2;) ansi.push_back(static_cast<char>(UnicodeToWinAnsi(in.U16())));
-    return ansi;
+    std::u16string units;
+    for (ByteReader in(text); in.Left() >= 2;) units.push_back(in.U16());
+    return units.substr(0, units.find(u'\0'));
 }
 
-std::string ReadDescription(std::span<const uint8_t> tag)
+CString ReadDescription(std::span<const uint8_t> tag)
 {
-    std::string text;
     if (FieldAt(tag, 0) == Signature("mluc")) {
-        text = ReadLocalizedText(tag);
-    } else {
-        const auto bytes = ByteReader(tag).Window(kTagStart, FieldAt(tag, 8));
-        text.assign(bytes.begin(), bytes.end());
+        const CString text(ReadLocalizedText(tag));
+        return text.IsAnsiCompatible() ? CString(text.Ansi()) : text;
     }
-    return text.substr(0, text.find('\0'));
+    const auto bytes = ByteReader(tag).Window(kTagStart, FieldAt(tag, 8));
+    const std::string text(bytes.begin(), bytes.end());
+    return CString(text.substr(0, text.find('\0')));
 }
 
 // Looks through the table of tags, which follows the header.
-std::string FindDescription(std::span<const uint8_t> profile)
+CString FindDescription(std::span<const uint8_t> profile)
 {
     ByteReader in(profile);
     in.Seek(kHeaderSize);
@@ -86,22 +85,10 @@ TICCProfileInfo ReadICCHeader(std::span<const uint8_t> profile)
     if (FieldAt(profile, 36) != Signature("acsp")) throw CDrvException(Error::InvalidOrDamagedICCProfile);
     if (!IsSupportedClass(FieldAt(profile, 12))) throw CDrvException(Error::UnsupportedICCDeviceClass);
     switch (FieldAt(profile, 16)) {
-    case Signature("RGB "):
-        info.ColorSpace = TColorSpaceType::RGB;
-        info.Components = 3;
-        break;
-    case Signature("CMYK"):
-        info.ColorSpace = TColorSpaceType::CMYK;
-        info.Components = 4;
-        break;
-    case Signature("GRAY"):
-        info.ColorSpace = TColorSpaceType::Gray;
-        info.Components = 1;
-        break;
-    case Signature("Lab "):
-        info.ColorSpace = TColorSpaceType::Lab;
-        info.Components = 3;
-        break;
+    case Signature("RGB "): info.ColorSpace = TColorSpaceType::RGB; break;
+    case Signature("CMYK"): info.ColorSpace = TColorSpaceType::CMYK; break;
+    case Signature("GRAY"): info.ColorSpace = TColorSpaceType::Gray; break;
+    case Signature("Lab "): info.ColorSpace = TColorSpaceType::Lab; break;
     default: throw CDrvException(Error::UnsupportedICCInputColorSpace);
     }
     info.Description = FindDescription(profile);

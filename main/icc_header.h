@@ -1,19 +1,18 @@
 #pragma once
 
 #include "core/color_space_type.h"
+#include "core/text_string.h"
 
 #include <cstdint>
 #include <span>
-#include <string>
 
 namespace DOCDRV::CLR {
 
 // What the library must know of an ICC profile before it embeds or uses it.
 struct TICCProfileInfo {
     TColorSpaceType ColorSpace = TColorSpaceType::Gray; // of the data: Gray, RGB, CMYK or Lab
-    int32_t Components = 0;
     int32_t MajorVersion = 0;
-    std::string Description; // in WinAnsi; a profile that is embedded already is recognised by it
+    CString Description; // by which a profile that is embedded already is recognised
 };
 
 // Throws when the data isn't a profile of a device or a colour space.

@@ -96,7 +96,7 @@ int32_t CPDFColors::CreateICCBased(std::span<const uint8_t> profile)
     if (info.MajorVersion > 2 && version >= PDF_VERSION_X1A_2001 && version <= PDF_VERSION_A1B) // these know no others
         throw CDrvException(InClass(ErrorClass::File, Error::UnsupportedICCProfileVersion));
 
-    for (size_t i = 0; i < m_spaces.size() && !info.Description.empty(); ++i) {
+    for (size_t i = 0; i < m_spaces.size() && !info.Description.IsEmpty(); ++i) {
         const auto* const space = dynamic_cast<const CICCBasedColorSpace*>(m_spaces[i].get());
         if (space && space->Components() == stream->Components &&
             space->Stream().Info().Description == info.Description)

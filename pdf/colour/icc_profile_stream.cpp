@@ -13,9 +13,10 @@ using namespace DOCDRV;
 
 namespace {
 
-size_t ComponentsOf(std::optional<TColorSpaceType> space)
+// Of the colours that profiles are for.
+size_t ComponentsOf(TColorSpaceType space)
 {
-    return !space ? 0 : space == TColorSpaceType::CMYK ? 4 : space == TColorSpaceType::Gray ? 1 : 3;
+    return space == TColorSpaceType::CMYK ? 4 : space == TColorSpaceType::Gray ? 1 : 3;
 }
 
 } // namespace
@@ -23,7 +24,7 @@ size_t ComponentsOf(std::optional<TColorSpaceType> space)
 void CICCProfStream::SetProfile(Bytes profile)
 {
     m_info = CLR::ReadICCHeader(profile);
-    Components = static_cast<size_t>(m_info->Components);
+    Components = ComponentsOf(m_info->ColorSpace);
     Stream = CComprStream(std::move(profile));
 }
 
@@ -40,8 +41,13 @@ const CLR::TICCProfileInfo& CICCProfStream::Info() const
 
 CLR::TProfilePtr CICCProfStream::Open() const
 {
-    CLR::TProfilePtr profile = CLR::CColorProfile::Open(Stream.Decoded());
-    return profile && ComponentsOf(profile->ColorSpace()) == Components ? profile : nullptr;
+    try {
+        CLR::TProfilePtr profile = CLR::CColorProfile::Open(Stream.Decoded());
+        const auto space = profile ? profile->ColorSpace() : std::nullopt;
+        return space && ComponentsOf(*space) == Components ? profile : nullptr;
+    } catch (const CDrvException&) { // a filter that has no place here
+        return nullptr;
+    }
 }
 
 void CICCProfStream::ForEachChild(const Visitor& visit) const

@@ -45,7 +45,7 @@ void CPDFOutputIntents::Use(std::span<const uint8_t> profile)
     CPDFOutputIntent& intent = place == m_intents.end() ? Add() : **place;
     if (intent.Profile == &stream) return;
     intent.Profile = &stream;
-    intent.OutputCondition = CString(stream.Info().Description);
+    intent.OutputCondition = stream.Info().Description;
     intent.OutputConditionID = CString(Format("ICC 00%d", Count()));
 }
 

@@ -59,13 +59,14 @@ TEST_F(DamagedColorSpaces, UseNoProfileThatDoesntFit)
     EXPECT_EQ(ToRGB(space, {1}), 0xFFFFFF);
     EXPECT_EQ(log.Count(), 1u);
 
-    CICCProfStream empty;
-    empty.Components = 3;
-    CICCBasedColorSpace unusable(context, empty);
+    CICCProfStream damaged;
+    damaged.Stream = CComprStream({1, 2, 3}, {{TFilterKind::DCT}});
+    damaged.Components = 3;
+    CICCBasedColorSpace unusable(context, damaged);
     EXPECT_EQ(ToRGB(unusable, {0, 0, 1}), 0xFF0000);
 
-    empty.Components = 2;
-    CICCBasedColorSpace impossible(context, empty);
+    damaged.Components = 2;
+    CICCBasedColorSpace impossible(context, damaged);
     EXPECT_EQ(CodeOf([&] { impossible.Converter(ColorModel::RGB, {}); }), Error::InvalidBaseColorSpace);
 }
 
@@ -97,9 +98,7 @@ TEST_F(DamagedColorSpaces, ArentBuiltOnThoseThatCantBeTheirBase)
     CSeparationColorSpace spot(context, TNameValue("Spot"), cmyk, tint);
     CIndexedColorSpace palette(context, cmyk, 0, {});
     const auto deviceN = [&](size_t count, IPDFColorSpace& alternate) {
-        return CodeOf([&] {
-            CDeviceNColorSpace(context, TColorSpaceType::DeviceN, std::vector<TNameValue>(count), alternate, tint);
-        });
+        return CodeOf([&] { CDeviceNColorSpace(context, std::vector<TNameValue>(count), alternate, tint); });
     };
     EXPECT_EQ(deviceN(0, cmyk), Error::InvalidBaseColorSpace);
     EXPECT_EQ(deviceN(1, spot), Error::InvalidBaseColorSpace);

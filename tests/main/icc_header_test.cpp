@@ -27,12 +27,12 @@ struct TProfile {
     }
 };
 
-Bytes DisplayProfile(double version, std::initializer_list<std::pair<const char*, const char*>> descriptions)
+Bytes DisplayProfile(double version, std::initializer_list<std::pair<const char*, const wchar_t*>> descriptions)
 {
     const TProfile profile{cmsCreate_sRGBProfile()};
     cmsSetProfileVersion(profile.Handle, version);
     cmsMLU* const texts = cmsMLUalloc(nullptr, 0);
-    for (const auto& [language, text] : descriptions) cmsMLUsetASCII(texts, language, "US", text);
+    for (const auto& [language, text] : descriptions) cmsMLUsetWide(texts, language, "US", text);
     cmsWriteTag(profile.Handle, cmsSigProfileDescriptionTag, texts);
     cmsMLUfree(texts);
     return profile.Save();
@@ -63,19 +63,21 @@ int32_t CodeOf(const Bytes& profile)
 TEST(ICCHeader, DescribesProfilesOfBothVersions)
 {
     for (const double version : {2.1, 4.3}) {
-        const auto info = ReadICCHeader(DisplayProfile(version, {{"en", "Our display"}}));
-        EXPECT_EQ(info.Description, "Our display");
+        const auto info = ReadICCHeader(DisplayProfile(version, {{"en", L"Our display"}}));
+        EXPECT_EQ(info.Description.Ansi(), "Our display");
+        EXPECT_FALSE(info.Description.IsUTF16());
         EXPECT_EQ(info.MajorVersion, static_cast<int>(version));
         EXPECT_EQ(info.ColorSpace, TColorSpaceType::RGB);
-        EXPECT_EQ(info.Components, 3);
     }
-    EXPECT_EQ(ReadICCHeader(DisplayProfile(4.3, {{"de", "Anzeige"}, {"en", "Display"}})).Description, "Display");
-    EXPECT_EQ(ReadICCHeader(DisplayProfile(4.3, {{"fr", "Ecran"}, {"de", "Anzeige"}})).Description, "Ecran");
+    EXPECT_EQ(ReadICCHeader(DisplayProfile(4.3, {{"de", L"Anzeige"}, {"en", L"Display"}})).Description.Ansi(),
+              "Display");
+    EXPECT_EQ(ReadICCHeader(DisplayProfile(4.3, {{"fr", L"Ecran"}, {"de", L"Anzeige"}})).Description.Ansi(), "Ecran");
+    EXPECT_EQ(ReadICCHeader(DisplayProfile(4.3, {{"ja", L"\u753B\u9762"}})).Description.UTF16(), u"\u753B\u9762");
 }
 
 TEST(ICCHeader, RefusesWhatCannotBeEmbedded)
 {
-    const Bytes sound = DisplayProfile(2.1, {{"en", "Our display"}});
+    const Bytes sound = DisplayProfile(2.1, {{"en", L"Our display"}});
     const struct {
         size_t Offset;
         std::string_view Bytes;
@@ -99,17 +101,17 @@ TEST(ICCHeader, RefusesWhatCannotBeEmbedded)
 TEST(ICCHeader, KeepsWithinTheDescriptionWhateverItsCountsSay)
 {
     constexpr std::string_view kHuge = "\xFF\xFF\xFF\xFF";
-    Bytes old = DisplayProfile(2.1, {{"en", "Our display"}});
+    Bytes old = DisplayProfile(2.1, {{"en", L"Our display"}});
     Put(old, Find(old, "desc", 136) + 8, kHuge);
-    EXPECT_EQ(ReadICCHeader(old).Description, "Our display");
+    EXPECT_EQ(ReadICCHeader(old).Description.Ansi(), "Our display");
 
-    Bytes current = DisplayProfile(4.3, {{"de", "Anzeige"}});
+    Bytes current = DisplayProfile(4.3, {{"de", L"Anzeige"}});
     const size_t tag = Find(current, "mluc", 136);
     Put(current, tag + 8, kHuge);  // texts
     Put(current, tag + 20, kHuge); // length of the first one
-    EXPECT_EQ(ReadICCHeader(current).Description.substr(0, 7), "Anzeige");
+    EXPECT_EQ(ReadICCHeader(current).Description.Ansi().substr(0, 7), "Anzeige");
     Put(current, tag + 24, kHuge); // its place
-    EXPECT_EQ(ReadICCHeader(current).Description, "");
+    EXPECT_EQ(ReadICCHeader(current).Description.Ansi(), "");
 }
 
 } // namespace DOCDRV::CLR
