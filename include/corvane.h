@@ -949,7 +949,7 @@ typedef struct IDeviceNAttributes IDeviceNAttributes;
  * document. */
 typedef struct TColorSpaceRecord {
     int32_t Type;     /* PDF_COLOR_SPACE_... */
-    int32_t BaseType; /* of the base or alternate space; the type itself when there is none */
+    int32_t BaseType; /* of the base or alternate space; the type itself when there is none, and for patterns */
     IColorSpace* BaseSpace;
     const uint8_t* Buffer; /* the ICC profile, or the colour table of an indexed space */
     uint32_t BufSize;
@@ -959,8 +959,8 @@ typedef struct TColorSpaceRecord {
     const float* Range;      /* a lowest and a highest value for each component that has one */
     const float* Matrix;     /* nine numbers */
     int32_t NumComponents;
-    int32_t NumBaseComponents;
-    int32_t NumColors; /* of an indexed space */
+    int32_t NumBaseComponents; /* 0 for patterns */
+    int32_t NumColors;         /* of an indexed space */
     const char* Colorants[32];
     int32_t ColorantCount;
     const uint8_t* Metadata; /* XMP metadata of the ICC profile */

@@ -94,14 +94,15 @@ void DescribeAs(const IPDFColorSpace& space, TColorSpaceRecord& record)
 
 TColorSpaceRecord MakeRecord(IPDFColorSpace& space)
 {
-    const IPDFColorSpace* const base = space.Base();
-    const bool hasOwnComponents = !base || space.Type() == TColorSpaceType::ICCBased;
+    const bool isPattern = space.Type() == TColorSpaceType::Pattern;
+    const IPDFColorSpace& base = space.Base() && !isPattern ? *space.Base() : space;
+    const IPDFColorSpace& counted = space.Type() == TColorSpaceType::ICCBased ? space : base;
     TColorSpaceRecord record{
         .Type = static_cast<int32_t>(space.Type()),
-        .BaseType = static_cast<int32_t>((base ? *base : space).Type()),
+        .BaseType = static_cast<int32_t>(base.Type()),
         .BaseSpace = space.Base(),
         .NumComponents = static_cast<int32_t>(space.Components()),
-        .NumBaseComponents = static_cast<int32_t>((hasOwnComponents ? space : *base).Components()),
+        .NumBaseComponents = isPattern ? 0 : static_cast<int32_t>(counted.Components()),
         .Object = &space,
     };
     DescribeAs<CBaseCIEColorSpace, CICCBasedColorSpace, CIndexedColorSpace, CSeparationColorSpace, CDeviceNColorSpace>(
