@@ -102,10 +102,13 @@ private:
 
 } // namespace
 
-CDeviceNColorSpace::CDeviceNColorSpace(CColorContext& context, TColorSpaceType type, std::vector<TNameValue> colorants,
-                                       IPDFColorSpace& alternate, IPDFFunction& tintTransform)
-    : IPDFColorSpace(context, type),
+CDeviceNColorSpace::CDeviceNColorSpace(CColorContext& context, std::vector<TNameValue> colorants,
+                                       IPDFColorSpace& alternate, IPDFFunction& tintTransform,
+                                       std::unique_ptr<CDeviceNOptions> attributes)
+    : IPDFColorSpace(context,
+                     attributes && attributes->IsNChannel ? TColorSpaceType::NChannel : TColorSpaceType::DeviceN),
       Colorants(std::move(colorants)),
+      Attributes(std::move(attributes)),
       m_alternate(alternate),
       m_tintTransform(tintTransform)
 {

@@ -15,12 +15,12 @@ class CDeviceNColorSpace : public IPDFColorSpace
 {
 public:
     std::vector<DOCDRV::TNameValue> Colorants;
-    std::unique_ptr<CDeviceNOptions> Attributes;
+    std::unique_ptr<CDeviceNOptions> Attributes; // or null
 
-    // The type is DeviceN or NChannel. Throws when there are no colorants or too many, or when the alternate isn't a
-    // device, CIE-based or ICC-based colour space.
-    CDeviceNColorSpace(CColorContext& context, DOCDRV::TColorSpaceType type, std::vector<DOCDRV::TNameValue> colorants,
-                       IPDFColorSpace& alternate, IPDFFunction& tintTransform);
+    // Throws when there are no colorants or too many, or when the alternate isn't a device, CIE-based or ICC-based
+    // colour space.
+    CDeviceNColorSpace(CColorContext& context, std::vector<DOCDRV::TNameValue> colorants, IPDFColorSpace& alternate,
+                       IPDFFunction& tintTransform, std::unique_ptr<CDeviceNOptions> attributes = nullptr);
 
     size_t Components() const override { return Colorants.size(); }
     IPDFColorSpace* Base() const override { return &m_alternate; }

@@ -49,9 +49,6 @@ protected:
     // Whether a table takes the place of the evaluator when there is one input.
     virtual bool UsesTable() const { return true; }
 
-    // For new entries: the next user prepares the function again.
-    void Unprepare() { m_evaluator = {}; }
-
 private:
     TEvaluator m_evaluator;
     size_t m_inputs = 0;

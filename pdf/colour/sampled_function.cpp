@@ -104,6 +104,13 @@ constexpr bool IsSampleSize(int32_t bits)
 
 } // namespace
 
+CSampledFunction::CSampledFunction(uint32_t color, size_t components, bool isLab)
+    : Samples(TintSamples(color, components, isLab)), Size{256}, BitsPerSample(8)
+{
+    Domain = {{0, 1}};
+    Range = TintRange(components, isLab);
+}
+
 IPDFFunction::TEvaluator CSampledFunction::MakeEvaluator(size_t inputs, size_t outputs, int)
 {
     const auto check = [](bool sound) {
@@ -127,19 +134,6 @@ IPDFFunction::TEvaluator CSampledFunction::MakeEvaluator(size_t inputs, size_t o
     }
     return {CSampleGrid(std::move(dimensions), Decode.empty() ? Range : Decode,
                         ReadSamples(Samples.Decoded(), BitsPerSample, samples))};
-}
-
-void CSampledFunction::InitTintSamples(uint32_t color, size_t components, bool isLab)
-{
-    Samples = DOCDRV::CComprStream(TintSamples(color, components, isLab));
-    Domain = {{0, 1}};
-    Range = TintRange(components, isLab);
-    Size = {256};
-    BitsPerSample = 8;
-    Order = 1;
-    Encode.clear();
-    Decode.clear();
-    Unprepare();
 }
 
 void CSampledFunction::Write(CPDFWriter& writer)

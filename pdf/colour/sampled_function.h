@@ -20,9 +20,10 @@ public:
     std::vector<TInterval> Encode; // for each input, the grid positions of its Domain's ends
     std::vector<TInterval> Decode; // for each output, what the least and the greatest sample stand for
 
-    // Makes it the tint transform of a spot colour that has this packed colour in an alternate space of 1, 3 or 4
-    // components. The colour of a Lab space is L, a and b.
-    void InitTintSamples(uint32_t color, size_t components, bool isLab);
+    CSampledFunction() = default;
+    // The tint transform of a spot colour that has this packed colour in an alternate space of 1, 3 or 4 components.
+    // The colour of a Lab space is L, a and b.
+    CSampledFunction(uint32_t color, size_t components, bool isLab);
 
     void Write(CPDFWriter& writer) override;
 

@@ -43,10 +43,10 @@ CSeparationColorSpace::CSeparationColorSpace(CColorContext& context, TNameValue 
 void CSeparationColorSpace::SetAlternate(IPDFColorSpace& alternate, IPDFFunction& tintTransform)
 {
     if (alternate.Type() > TColorSpaceType::ICCBased) throw CDrvException(Error::InvalidBaseColorSpace);
+    if (m_alternate) m_context.Changed();
     m_alternate = &alternate;
     m_alternate->SetUsed();
     m_tintTransform = &tintTransform;
-    m_context.Changed();
 }
 
 TConverterPtr CSeparationColorSpace::MakeConverter(ColorModel target, TRenderingIntent intent)

@@ -31,9 +31,7 @@ Space& SpotSpace(const CPDFColors& colors, int32_t handle)
 // What stands for the tints of one ink.
 IPDFFunction& AddTint(CPDFColors& colors, const IPDFColorSpace& alternate, uint32_t color)
 {
-    auto tint = std::make_unique<CSampledFunction>();
-    tint->InitTintSamples(color, alternate.Components(), alternate.IsLab());
-    return colors.Add(std::move(tint));
+    return colors.Add(std::make_unique<CSampledFunction>(color, alternate.Components(), alternate.IsLab()));
 }
 
 CDeviceNOptions& Attributes(CDeviceNColorSpace& space)
@@ -67,8 +65,8 @@ int32_t CreateDeviceN(CPDFColors& colors, std::vector<TNameValue> colorants, std
     const size_t count = colorants.size();
     auto tint = std::make_unique<CPostScriptFunction>(program, count, space.Components(), space.IsLab());
     tint->Prepare(count, space.Components()); // refuses a faulty program
-    colors.Add(std::make_unique<CDeviceNColorSpace>(colors.Context(), TColorSpaceType::DeviceN, std::move(colorants),
-                                                    space, colors.Add(std::move(tint))));
+    colors.Add(std::make_unique<CDeviceNColorSpace>(colors.Context(), std::move(colorants), space,
+                                                    colors.Add(std::move(tint))));
     return colors.Count() - 1;
 }
 

@@ -141,8 +141,7 @@ TEST_F(Colors, OfSeveralInksMixInPixels)
         // The first ink is cyan and the second magenta, as light in RGB.
         CPostScriptFunction tint(isCMYK ? "{ 0 0 }" : "{ 1 exch sub exch 1 exch sub exch 1 }", 2, isCMYK ? 4 : 3,
                                  false);
-        CDeviceNColorSpace space(context, TColorSpaceType::DeviceN, {TNameValue("One"), TNameValue("Two")},
-                                 context.Device(model), tint);
+        CDeviceNColorSpace space(context, {TNameValue("One"), TNameValue("Two")}, context.Device(model), tint);
         const uint8_t pixels[] = {0, 0, 255, 0, 0, 255, 255, 255, 255, 255};
         Bytes inks(20);
         space.Converter(ColorModel::CMYK, TRenderingIntent::Perceptual)->ConvertPixels(pixels, inks);

@@ -229,8 +229,7 @@ TEST(SampledFunction, MakesTints)
         {0x00E2143C, 3, true, {255, 128, 128}, {204, 136, 114}, {151, 147, 98}},
     };
     for (const auto& c : cases) {
-        CSampledFunction tints;
-        tints.InitTintSamples(c.color, c.components, c.isLab);
+        CSampledFunction tints(c.color, c.components, c.isLab);
         const auto samples = tints.Samples.Decode();
         ASSERT_EQ(samples.size(), 256 * c.components);
         const auto step = [&](size_t i) {
