@@ -5,8 +5,7 @@
 #include <string_view>
 
 // Glyph names and the characters that they stand for: the Adobe Glyph List (version 2.0) after an entry
-// ".notdef" of value 0, sorted by name, with the fixed orders that refer to it. Every name that is handed
-// out is a constant followed by a zero byte.
+// ".notdef" of value 0, sorted by name, with the fixed orders that refer to it.
 namespace DRV_FONT {
 
 inline constexpr size_t kGlyphNameCount = 4282;

@@ -168,9 +168,7 @@ IFont& CPDFFonts::SetFormFont(std::string_view name)
     if (known != m_formFonts.end()) return **known;
 
     if (!m_formEncoding) m_formEncoding.emplace().Differences = PDFDocDifferences();
-    auto font = std::make_unique<CPDFStdFont>(*record, DRV_FONT::kCodePagePDFDoc);
-    font->PrepareForForm(*m_formEncoding);
-    return *m_formFonts.emplace_back(std::move(font));
+    return *m_formFonts.emplace_back(std::make_unique<CPDFStdFont>(*record, *m_formEncoding));
 }
 
 int32_t CPDFFonts::EnumDocFonts(void* userData, TDocFontProc callback) const

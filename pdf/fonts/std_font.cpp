@@ -1,6 +1,5 @@
 #include "pdf/fonts/std_font.h"
 
-#include "core/encodings.h"
 #include "core/error.h"
 #include "core/saturate.h"
 #include "font/glyph_names.h"
@@ -59,6 +58,13 @@ CPDFStdFont::CPDFStdFont(const TStdFontRecord& font, int32_t codePage) : m_font(
     CodePage = codePage;
     LoadCodePage(codePage);
     MapCodes();
+}
+
+CPDFStdFont::CPDFStdFont(const TStdFontRecord& font, CPDFEncoding& pdfDocEncoding) : CPDFStdFont(font, kCodePagePDFDoc)
+{
+    m_isFormFont = true;
+    SetName(std::string(font.ResourceName));
+    if (!m_info.IsSymbolic) m_encoding = &pdfDocEncoding;
 }
 
 void CPDFStdFont::LoadCodePage(int32_t codePage)
@@ -129,16 +135,6 @@ void CPDFStdFont::SetWidths(int32_t firstCode, std::span<const float> widths)
         if (const auto width = Saturate<uint16_t>(widths[i])) m_widths[static_cast<size_t>(code)] = width;
     }
     m_hasOwnWidths = true;
-}
-
-void CPDFStdFont::PrepareForForm(CPDFEncoding& pdfDocEncoding)
-{
-    m_isFormFont = true;
-    SetName(std::string(m_font.ResourceName));
-    if (m_info.IsSymbolic) return;
-    m_encoding = &pdfDocEncoding;
-    m_codes = kPDFDocToUnicode;
-    MapCodes();
 }
 
 void CPDFStdFont::AppendOutline(uint32_t code, const TGlyphMatrix& matrix, TGlyphOutline& outline) const

@@ -18,13 +18,12 @@ public:
     static bool HasCodePage(int32_t codePage);
     // Throws for any other code page.
     CPDFStdFont(const DRV_FONT::TStdFontRecord& font, int32_t codePage);
+    // For form fields, with a name of its own and the encoding of their values.
+    CPDFStdFont(const DRV_FONT::TStdFontRecord& font, CPDFEncoding& pdfDocEncoding);
 
     // The encoding and then the widths that the dictionary of an imported font has. A width of 0 is none.
     void SetEncoding(CPDFEncoding& encoding);
     void SetWidths(int32_t firstCode, std::span<const float> widths);
-
-    // Gives the font the form that fields need: a name of its own and the encoding of their values.
-    void PrepareForForm(CPDFEncoding& pdfDocEncoding);
 
     void AppendOutline(uint32_t code, const DRV_FONT::TGlyphMatrix& matrix,
                        DRV_FONT::TGlyphOutline& outline) const override;

@@ -69,8 +69,7 @@ TEST(StdFont, HasTheEncodingOfFieldValuesInForms)
 {
     CPDFEncoding encoding;
     encoding.Differences = PDFDocDifferences();
-    CPDFStdFont font(kStdFonts[kHelvetica], kCodePagePDFDoc);
-    font.PrepareForForm(encoding);
+    CPDFStdFont font(kStdFonts[kHelvetica], encoding);
     const std::string file = Written(font);
     EXPECT_THAT(file, HasSubstr("/Name/Helv/BaseFont/Helvetica/Encoding 2 0 R"));
     EXPECT_EQ(Text(font, "\x18\xA0"), "\u02D8\u20AC");
