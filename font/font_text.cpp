@@ -10,6 +10,8 @@
 
 namespace DRV_FONT {
 
+using DOCDRV::TextView;
+
 namespace {
 
 constexpr char16_t kSoftHyphen = 0xAD;
@@ -78,17 +80,19 @@ std::optional<char32_t> Take(IFont& font, std::u16string_view& text)
     return '?';
 }
 
-// Walks through new text. Line feeds and the like, which stand before the font's first character, are left out.
-template <class Text, class Visitor>
-void ForEachCharacter(IFont& font, Text text, TTextUse use, const Visitor& visit)
+// Takes the next character of new text. Line feeds and the like, which stand before the font's first character, are
+// left out.
+template <class Text>
+std::optional<TFontChar> Next(IFont& font, Text& text, TTextUse use)
 {
     const char32_t first = font.Info().EncodingMode == TEncodingMode::GlyphIndex ? 0 : font.Info().FirstChar;
     while (!text.empty()) {
         if (static_cast<char32_t>(text.front()) < first)
             text.remove_prefix(1);
         else if (const auto character = Take(font, text))
-            visit(font.Encode(*character, use));
+            return font.Encode(*character, use);
     }
+    return std::nullopt;
 }
 
 struct TLength {
@@ -113,11 +117,26 @@ struct TLength {
 template <class Text>
 double Measure(IFont& font, Text text, const TTextSpacing& spacing)
 {
-    if (font.Info().EncodingMode == TEncodingMode::CJK) return 0;
     TLength length;
-    ForEachCharacter(font, text, TTextUse::Measuring, [&](const TFontChar& character) { length.Add(character); });
+    while (const auto character = Next(font, text, TTextUse::Measuring)) length.Add(*character);
     if (length.Characters > 0) --length.Characters;
     return length.Advance(font, spacing);
+}
+
+template <class Text>
+TFittingText Fit(IFont& font, Text text, double width, const TTextSpacing& spacing)
+{
+    const size_t size = text.size();
+    TLength length;
+    TFittingText fitting;
+    while (const auto character = Next(font, text, TTextUse::Measuring)) {
+        length.Add(*character);
+        const double advance = length.Advance(font, spacing);
+        if (advance > width) return fitting;
+        fitting = {size - text.size(), advance};
+    }
+    fitting.Length = size;
+    return fitting;
 }
 
 void WriteByte(DOCDRV::CStream& out, uint8_t byte)
@@ -133,40 +152,38 @@ double Write(IFont& font, DOCDRV::CStream& out, Text text, const TTextSpacing& s
     const bool isSingleByte = font.Info().EncodingMode == TEncodingMode::SingleByte;
     const size_t codesInString = isSingleByte ? kLongestString : kLongestString / 2;
     TLength length;
-    ForEachCharacter(font, text, TTextUse::Writing, [&](const TFontChar& character) {
+    while (const auto character = Next(font, text, TTextUse::Writing)) {
         if (length.Characters > 0 && length.Characters % codesInString == 0) out.Write(")(");
-        length.Add(character);
-        if (!isSingleByte) WriteByte(out, static_cast<uint8_t>(character.Code >> 8));
-        WriteByte(out, static_cast<uint8_t>(character.Code));
+        length.Add(*character);
+        if (!isSingleByte) WriteByte(out, static_cast<uint8_t>(character->Code >> 8));
+        WriteByte(out, static_cast<uint8_t>(character->Code));
         // Viewers apply the word spacing to codes of one byte alone.
-        if (!isSingleByte && character.IsSpace && spacing.Word != 0) out.Printf(")%.1f(", -spacing.Word / font.Scale());
-    });
+        const bool needsGap = !isSingleByte && character->IsSpace && spacing.Word != 0;
+        if (needsGap) out.Printf(")%.1f(", -spacing.Word / font.Scale());
+    }
     return length.Advance(font, spacing);
 }
 
 } // namespace
 
-double GetTextWidth(IFont& font, std::string_view text, const TTextSpacing& spacing)
+double GetTextWidth(IFont& font, TextView text, const TTextSpacing& spacing)
 {
-    return Measure(font, text, spacing);
+    if (font.Info().EncodingMode == TEncodingMode::CJK) return 0;
+    return text.Visit([&](auto units) { return Measure(font, units, spacing); });
 }
 
-double GetTextWidth(IFont& font, std::u16string_view text, const TTextSpacing& spacing)
+TFittingText FitText(IFont& font, TextView text, double width, const TTextSpacing& spacing)
 {
-    return Measure(font, text, spacing);
+    if (font.Info().EncodingMode == TEncodingMode::CJK) return {text.size(), 0};
+    return text.Visit([&](auto units) { return Fit(font, units, width, spacing); });
 }
 
-double WriteText(IFont& font, DOCDRV::CStream& out, std::string_view text, const TTextSpacing& spacing)
+double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSpacing& spacing)
 {
-    if (font.Info().EncodingMode == TEncodingMode::CJK) throw DOCDRV::CDrvException(DOCDRV::Error::CJKDisabled);
-    return Write(font, out, text, spacing);
-}
-
-double WriteText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, const TTextSpacing& spacing)
-{
+    using namespace DOCDRV;
     if (font.Info().EncodingMode == TEncodingMode::CJK)
-        throw DOCDRV::CDrvException(DOCDRV::Error::CodePageNotSupported);
-    return Write(font, out, text, spacing);
+        throw CDrvException(text.IsUTF16() ? Error::CodePageNotSupported : Error::CJKDisabled);
+    return text.Visit([&](auto units) { return Write(font, out, units, spacing); });
 }
 
 std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode)

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "core/stream.h"
+#include "core/text_view.h"
 #include "font/font.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <span>
 #include <string>
-#include <string_view>
 
 // Text in the fonts of a document.
 namespace DRV_FONT {
@@ -22,12 +23,17 @@ struct TTextSpacing {
 // New text. 8-bit text is in the font's code page.
 
 // The width up to the end of the last character, without the spacing behind it.
-double GetTextWidth(IFont& font, std::string_view text, const TTextSpacing& spacing = {});
-double GetTextWidth(IFont& font, std::u16string_view text, const TTextSpacing& spacing = {});
+double GetTextWidth(IFont& font, DOCDRV::TextView text, const TTextSpacing& spacing = {});
+
+struct TFittingText {
+    size_t Length = 0;
+    double Advance = 0; // how far it moves the position of the text
+};
+// As much of the beginning of a text as moves its position by no more than the width.
+TFittingText FitText(IFont& font, DOCDRV::TextView text, double width, const TTextSpacing& spacing = {});
 
 // Writes text into a string that is open in a TJ array, and returns how far that moves the position of the text.
-double WriteText(IFont& font, DOCDRV::CStream& out, std::string_view text, const TTextSpacing& spacing = {});
-double WriteText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, const TTextSpacing& spacing = {});
+double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const TTextSpacing& spacing = {});
 
 // The paragraph level by which text is put into the order of its glyphs before it's written, none when it stays as it
 // is. The mode is that of the interface.
