@@ -4,6 +4,7 @@
 #include "font/bidi_classes.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -130,17 +131,14 @@ bool IsParagraphEnd(char16_t unit)
 {
     return unit == '\r' || unit == '\n';
 }
-bool IsRemoved(char16_t unit)
-{
-    return (unit >= 0x200C && unit <= 0x200F) || (unit >= 0x202A && unit <= 0x202E);
-}
 
 // One paragraph on its way to visual order. Explicit codes stay in the text as class BN.
 class CBidiParagraph
 {
 public:
-    CBidiParagraph(std::span<char16_t> text, std::span<BidiClass> classes, std::span<uint8_t> levels, uint8_t level)
-        : m_text(text), m_classes(classes), m_levels(levels), m_level(level)
+    CBidiParagraph(std::span<char16_t> text, std::span<BidiClass> classes, std::span<uint8_t> levels,
+                   std::span<uint32_t> origins, uint8_t level)
+        : m_text(text), m_classes(classes), m_levels(levels), m_origins(origins), m_level(level)
     {}
 
     void Reorder()
@@ -294,6 +292,7 @@ private:
             m_text[i] = BidiMirrored(m_text[i]);
             if (IsHighSurrogate(m_text[i]) && i + 1 < m_text.size() && IsLowSurrogate(m_text[i + 1])) {
                 std::swap(m_text[i], m_text[i + 1]);
+                std::swap(m_origins[i], m_origins[i + 1]);
                 i++;
             }
         }
@@ -308,7 +307,10 @@ private:
             for (auto begin = m_levels.begin(); begin != m_levels.end();) {
                 begin = std::find_if_not(begin, m_levels.end(), isBelow);
                 const auto end = std::find_if(begin, m_levels.end(), isBelow);
-                std::reverse(m_text.begin() + (begin - m_levels.begin()), m_text.begin() + (end - m_levels.begin()));
+                const auto first = static_cast<size_t>(begin - m_levels.begin());
+                const auto count = static_cast<size_t>(end - begin);
+                std::ranges::reverse(m_text.subspan(first, count));
+                std::ranges::reverse(m_origins.subspan(first, count));
                 begin = end;
             }
         }
@@ -317,32 +319,59 @@ private:
     std::span<char16_t> m_text;
     std::span<BidiClass> m_classes;
     std::span<uint8_t> m_levels;
+    std::span<uint32_t> m_origins;
     uint8_t m_level;
     size_t m_deferred = 0;
 };
 
+// Hebrew, Arabic, Syriac and Thaana with their presentation forms, and the codes that set directions.
+constexpr struct {
+    char16_t First, Last;
+} kBidiRanges[] = {{0x0590, 0x074F}, {0x0780, 0x07BF}, {0x200E, 0x200F},
+                   {0x202A, 0x202E}, {0xFB1D, 0xFDFF}, {0xFE70, 0xFEFE}};
+
 } // namespace
 
-size_t BidiReorder(std::span<char16_t> text, uint8_t paragraphLevel)
+size_t FindBidiText(std::u16string_view text)
 {
+    const auto isBidi = [](char16_t unit) {
+        return std::ranges::any_of(kBidiRanges,
+                                   [=](const auto& range) { return unit >= range.First && unit <= range.Last; });
+    };
+    const auto found = std::ranges::find_if(text, isBidi);
+    return found == text.end() ? text.npos : static_cast<size_t>(found - text.begin());
+}
+
+size_t BidiReorder(std::span<char16_t> text, uint8_t paragraphLevel, std::span<uint32_t> origins)
+{
+    std::vector<uint32_t> ownOrigins;
+    if (origins.empty()) {
+        ownOrigins.resize(text.size());
+        origins = ownOrigins;
+    }
+    std::iota(origins.begin(), origins.end(), 0);
     if (text.size() < 2) return text.size();
+
     std::vector<BidiClass> classes(text.size());
     std::vector<uint8_t> levels(text.size());
-    auto out = text.begin();
-    for (auto begin = text.begin(); begin != text.end();) {
-        if (IsParagraphEnd(*begin)) {
-            *out++ = *begin++;
-            continue;
+    size_t length = 0;
+    for (size_t begin = 0; begin < text.size();) {
+        const auto end =
+            static_cast<size_t>(std::find_if(text.begin() + begin, text.end(), IsParagraphEnd) - text.begin());
+        const size_t size = end - begin;
+        if (size > 0)
+            CBidiParagraph(text.subspan(begin, size), std::span(classes).first(size), std::span(levels).first(size),
+                           origins.subspan(begin, size), paragraphLevel)
+                .Reorder();
+        const size_t next = std::min(end + 1, text.size()); // with what ends the paragraph
+        for (size_t i = begin; i < next; ++i) {
+            if (IsBidiCode(text[i])) continue;
+            text[length] = text[i];
+            origins[length++] = origins[i];
         }
-        const auto end = std::find_if(begin, text.end(), IsParagraphEnd);
-        const std::span paragraph(begin, end);
-        const size_t length = paragraph.size();
-        CBidiParagraph(paragraph, std::span(classes).first(length), std::span(levels).first(length), paragraphLevel)
-            .Reorder();
-        out = std::ranges::remove_copy_if(paragraph, out, IsRemoved).out;
-        begin = end;
+        begin = next;
     }
-    return static_cast<size_t>(out - text.begin());
+    return length;
 }
 
 } // namespace DRV_FONT

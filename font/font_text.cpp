@@ -4,6 +4,8 @@
 #include "core/error.h"
 #include "core/literal.h"
 #include "core/utf.h"
+#include "font/bidi.h"
+#include "font/text_code_pages.h"
 
 #include <algorithm>
 #include <corvane.h>
@@ -191,6 +193,18 @@ std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode)
     const bool isHebrew = font.CodePage == PDF_CP_1255 || font.CodePage == PDF_CP_8859_8;
     if (!isHebrew && (font.CodePage != PDF_CP_UNICODE || bidiMode == PDF_BIDI_OFF)) return std::nullopt;
     return bidiMode == PDF_BIDI_RIGHT_TO_LEFT;
+}
+
+TVisualText ToVisualOrder(const IFont& font, TextView text, uint8_t level)
+{
+    std::u16string units(text.size(), u'\0');
+    for (size_t i = 0; i < text.size(); ++i)
+        units[i] = text.IsUTF16() || text[i] < ' ' ? text[i] : font.Codes()[text[i]];
+    std::vector<uint32_t> origins(text.size());
+    units.resize(BidiReorder(units, level, origins));
+    origins.resize(units.size());
+    using DOCDRV::CString;
+    return {text.IsUTF16() ? CString(units) : CString(DOCDRV::UTF16ToCodePage(units, font.Codes())), origins};
 }
 
 double GetAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing)

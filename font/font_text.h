@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/stream.h"
+#include "core/text_string.h"
 #include "core/text_view.h"
 #include "font/font.h"
 
@@ -9,6 +10,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 // Text in the fonts of a document.
 namespace DRV_FONT {
@@ -38,6 +40,13 @@ double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const
 // The paragraph level by which text is put into the order of its glyphs before it's written, none when it stays as it
 // is. The mode is that of the interface.
 std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode);
+
+struct TVisualText {
+    DOCDRV::CString Text;
+    std::vector<uint32_t> Origins; // where each character stood before
+};
+// Puts new text into the order of its glyphs from left to right.
+TVisualText ToVisualOrder(const IFont& font, DOCDRV::TextView text, uint8_t level);
 
 // Text of content streams.
 

@@ -78,7 +78,7 @@ CPDFPage* CPDFDrawing::Page() const
 
 std::span<const uint8_t> CPDFDrawing::GetContent()
 {
-    m_content = Object().Content.Decoded();
+    m_content = Stack().Content();
     return m_content;
 }
 

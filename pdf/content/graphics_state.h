@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/matrix.h"
+#include "font/font_text.h"
 #include "pdf/colour/color.h"
 #include "pdf/fonts/text_font.h"
 
@@ -45,25 +46,33 @@ struct TDash {
     friend bool operator==(const TDash&, const TDash&) = default;
 };
 
-// What the host sets for its next drawing operations. Nothing of it is written before an operation needs it.
-struct TGraphicsState {
-    TPaint Fill, Stroke;
+struct TLineState {
     float LineWidth = 1; // in the host's units
     int32_t LineCap = PDF_LINE_CAP_BUTT;
     int32_t LineJoin = PDF_LINE_JOIN_MITER;
     float MiterLimit = 10;
     TDash Dash;
-    DOCDRV::CBaseResource* ExtGState = nullptr; // the one in effect
+};
 
+struct TTextState {
     TTextFont Font; // the active font
     float CharacterSpacing = 0;
     float WordSpacing = 0;
     float TextScaling = 100; // percent
     float TextRise = 0;
     float Leading = 0;
-    int32_t TextDrawMode = 0;
+    int32_t TextDrawMode = PDF_TEXT_MODE_FILL;
+
+    DRV_FONT::TTextSpacing TextSpacing() const { return {CharacterSpacing, WordSpacing, TextScaling}; }
+};
+
+// What the host sets for its next drawing operations. Nothing of it is written before an operation needs it.
+struct TGraphicsState : TLineState, TTextState {
+    TPaint Fill, Stroke;
+    DOCDRV::CBaseResource* ExtGState = nullptr; // the one in effect
+
     int32_t FontWeight = 1000; // from which on a bold is never imitated
-    int32_t FontOrigin = 0;
+    int32_t FontOrigin = PDF_FONT_ORIGIN_BASELINE;
 
     int32_t PageCoords = PDF_COORDS_BOTTOM_UP;
     DOCDRV::CMatrix Matrix; // the host's own transformation

@@ -3,6 +3,8 @@
 #include "core/error.h"
 #include "pdf/content/page.h"
 
+#include <algorithm>
+#include <cmath>
 #include <string>
 #include <utility>
 
@@ -25,6 +27,13 @@ constexpr TPainting kPaintings[] = {
     {"f*\n", "f*\n", "f\n", true, false}, {"b*\n", "b*\n", "b*\n", true, true}, {"f*\n", "f*\n", "f\n", true, false},
     {"B*\n", "b*\n", "b*\n", true, true},
 };
+
+// By the numbers of PDF_TEXT_MODE_..., which go on in the same way for text that clips.
+constexpr struct {
+    bool Fills, Strokes;
+} kTextPaintings[] = {{true, false}, {false, true}, {true, true}, {false, false}};
+
+constexpr double kSlant = 0.2679491; // of imitated italics, 15 degrees
 
 } // namespace
 
@@ -51,6 +60,12 @@ CMatrix CPDFStack::Matrix() const
 {
     if (State.DirectMatrix) return *State.DirectMatrix;
     return CMatrix::Product(PageMatrix(m_object, State.PageCoords, m_settings), State.Matrix);
+}
+
+double CPDFStack::FlipY(double y) const
+{
+    const auto origin = [&](int32_t pageCoords) { return PageMatrix(m_object, pageCoords, m_settings).f; };
+    return origin(PDF_COORDS_TOP_DOWN) - origin(PDF_COORDS_BOTTOM_UP) - y;
 }
 
 void CPDFStack::MoveCoords(const CMatrix& change, double x, double y)
@@ -138,14 +153,20 @@ void CPDFStack::ClipPath(bool isEvenOdd, int32_t mode)
 void CPDFStack::Paint(const TPainting& painting, std::string_view operation)
 {
     CStream& out = BeginPainting();
-    if (painting.Fills) m_written.SetFill(out, m_object, State);
-    if (painting.Strokes) m_written.SetStroke(out, m_object, State, Matrix().Scale());
+    if (painting.Fills) m_written.SetFill(out, m_object, State.Fill);
+    if (painting.Strokes) m_written.SetStroke(out, m_object, State.Stroke, State, Matrix().Scale());
     out.Write(m_path.Operators());
     out.Write(operation);
     m_path.Clear();
 }
 
 CStream& CPDFStack::Out()
+{
+    EndText();
+    return TextOut();
+}
+
+CStream& CPDFStack::TextOut()
 {
     if (m_object.Content.IsForeign()) {
         m_object.Content.Enclose();
@@ -194,6 +215,90 @@ void CPDFStack::SetExtGState(CBaseResource& state)
     m_written.SetExtGState(Out(), m_object, state);
 }
 
+double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
+{
+    IFont& font = State.Font.Get();
+    const bool isKnown = State.TextDrawMode >= PDF_TEXT_MODE_FILL && State.TextDrawMode <= PDF_TEXT_MODE_CLIP;
+    int32_t mode = isKnown ? State.TextDrawMode : PDF_TEXT_MODE_FILL;
+    BeginText(mode >= PDF_TEXT_MODE_FILL_CLIP);
+
+    CStream changes;
+    const double scale = Matrix().Scale();
+    if (mode == PDF_TEXT_MODE_FILL && State.Font.ImitatesBold) {
+        const int missingWeight = State.Font.Style.Weight - font.Info().Style.Weight;
+        m_written.SetStroke(changes, m_object, State.Fill, {.LineWidth = missingWeight / 1000.0f}, scale);
+        mode = PDF_TEXT_MODE_FILL_STROKE;
+    } else if (kTextPaintings[mode % 4].Strokes) {
+        m_written.SetStroke(changes, m_object, State.Stroke, State, scale);
+    }
+    if (kTextPaintings[mode % 4].Fills) m_written.SetFill(changes, m_object, State.Fill);
+    m_written.SetText(changes, m_object, State, mode);
+
+    CStream& out = TextOut();
+    if (changes.Tell() > 0) {
+        m_text.EndArray(out);
+        out.Write(changes.Data());
+    }
+    CMatrix place = CMatrix::Product(matrix, Matrix());
+    place.PreMultiply({1, 0, State.Font.ImitatesItalic ? kSlant : 0, 1, 0, State.TextRise});
+    m_text.BeginString(out, place, State.Font.Size / 1000 * State.TextScaling / 100);
+    const double advance = DRV_FONT::WriteText(font, out, text, State.TextSpacing());
+    m_text.Advance(advance);
+    AddTextLines(matrix, advance);
+    return advance;
+}
+
+void CPDFStack::BeginText(bool isClip)
+{
+    WriteClip();
+    if (State.ExtGState && !m_written.Has(State.ExtGState)) SetExtGState(*State.ExtGState);
+    if (m_text.IsOpen() && m_text.IsClip() == isClip) return; // texts that clip one after the other would leave nothing
+    if (isClip) EnterLevel();
+    m_text.Begin(Out(), isClip);
+}
+
+void CPDFStack::EndText()
+{
+    if (!m_text.IsOpen()) return;
+    CStream& out = TextOut();
+    m_text.End(out);
+    for (const TTextLine& line : std::exchange(m_textLines, {})) {
+        m_written.SetStroke(out, m_object, line.Paint, {.LineWidth = line.Width}, 1);
+        out.Printf("%.2f %.2f m\n%.2f %.2f l\nS\n", line.X1, line.Y1, line.X2, line.Y2);
+    }
+}
+
+void CPDFStack::AddTextLines(const CMatrix& matrix, double length)
+{
+    const auto& [font, size, style, bold, italic] = State.Font;
+    const DRV_FONT::TFontInfo& info = font->Info();
+    if (style.Underline) AddTextLine(matrix, length, info.UnderlinePos, info.UnderlineSize);
+    if (style.StrikeOut) AddTextLine(matrix, length, info.StrikeOutPos, info.StrikeOutSize);
+}
+
+// The position and the width are in 1/1000 em.
+void CPDFStack::AddTextLine(const CMatrix& matrix, double length, double position, double width)
+{
+    const CMatrix place = CMatrix::Product(matrix, Matrix());
+    const double unit = State.Font.Size / 1000;
+    TTextLine line{State.Fill, static_cast<float>(width * unit * place.Scale())};
+    line.Y1 = line.Y2 = position * unit + State.TextRise;
+    line.X2 = length;
+    place.transform(line.X1, line.Y1);
+    place.transform(line.X2, line.Y2);
+
+    const auto isContinued = [&](const TTextLine& other) {
+        return std::hypot(other.X2 - line.X1, other.Y2 - line.Y1) < 0.01 && other.Width == line.Width &&
+               other.Paint == line.Paint;
+    };
+    // The one before may strike the text out.
+    const auto recent = std::span(m_textLines).last(std::min<size_t>(m_textLines.size(), 2));
+    const auto found = std::ranges::find_if(recent, isContinued);
+    if (found == recent.end()) return m_textLines.push_back(line);
+    found->X2 = line.X2;
+    found->Y2 = line.Y2;
+}
+
 void CPDFStack::SaveGraphicState()
 {
     WriteClip();
@@ -209,6 +314,21 @@ void CPDFStack::RestoreGraphicState()
     if (!(m_settings.GStateFlags & PDF_GSTATE_RESTORE_COORDS)) saved.KeepCoords(State);
     saved.DirectMatrix.reset();
     State = std::move(saved);
+}
+
+std::vector<TGraphicsState> CPDFStack::States() const
+{
+    std::vector<TGraphicsState> states;
+    for (const TLevel& level : std::span(m_levels).subspan(1)) states.push_back(level.Saved);
+    states.push_back(State);
+    return states;
+}
+
+void CPDFStack::SetStates(std::vector<TGraphicsState> states)
+{
+    State = std::move(states.back());
+    states.pop_back();
+    for (TGraphicsState& saved : states) m_levels.push_back({.Saved = std::move(saved)});
 }
 
 void CPDFStack::PlaceXObject(const CMatrix& matrix, CBaseResource& xObject, const TFloatRect* part)
@@ -244,8 +364,16 @@ void CPDFStack::PaintShading(CBaseResource& shading)
     BeginPainting().Printf("%n sh\n", m_object.Resources.Use(shading));
 }
 
+Bytes CPDFStack::Content()
+{
+    EndText();
+    return m_object.Content.Decoded();
+}
+
 void CPDFStack::ReplaceContent(std::span<const uint8_t> content)
 {
+    m_text = {};
+    m_textLines.clear();
     for (TLevel& level : m_levels) level.Outside.reset(); // its "q" is gone
     m_clip.Truncate(0);
     m_written = {};
@@ -255,6 +383,7 @@ void CPDFStack::ReplaceContent(std::span<const uint8_t> content)
 void CPDFStack::CloseContent()
 {
     m_path.Clear();
+    EndText();
     while (m_levels.size() > 1) RestoreGraphicState();
     LeaveLevel();
     if (m_orientation % 180 != 0) m_object.SwapOrientation();

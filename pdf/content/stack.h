@@ -1,9 +1,11 @@
 #pragma once
 
 #include "core/stream.h"
+#include "core/text_view.h"
 #include "pdf/content/graphics_state.h"
 #include "pdf/content/path.h"
 #include "pdf/content/template.h"
+#include "pdf/content/text_object.h"
 #include "pdf/content/written_state.h"
 #include "pdf/document/settings.h"
 
@@ -31,12 +33,18 @@ class CPDFStack
 public:
     TGraphicsState State;
 
+    struct {
+        double X = 0, Y = 0;
+    } LastTextPos; // where the text written last ended
+
     CPDFStack(CPDFTemplate& object, const TSettings& settings);
 
     CPDFTemplate& Object() const { return m_object; }
 
     // Leads from the host's coordinates, with its own transformation, to those of the content.
     DOCDRV::CMatrix Matrix() const;
+    // Leads from bottom-up to top-down page coordinates and back.
+    double FlipY(double y) const;
     // Lets the host's coordinates begin at a point of theirs, turned or skewed as the matrix says.
     void MoveCoords(const DOCDRV::CMatrix& change, double x, double y);
     void ScaleCoords(double x, double y);
@@ -56,9 +64,18 @@ public:
     // Limits drawing to the inside of the path until the graphics state that was saved last comes back.
     void ClipPath(bool isEvenOdd, int32_t mode);
 
+    // Writes text on the line from the origin of the matrix on, which leads to the host's coordinates, and returns how
+    // far it moves the position on that line. It stands in the order of its glyphs.
+    double WriteText(const DOCDRV::CMatrix& matrix, DOCDRV::TextView text);
+    // Underlines such a line and strikes it out, as far as the style of the active font says so.
+    void AddTextLines(const DOCDRV::CMatrix& matrix, double length);
+
     void SaveGraphicState();
     // Does nothing when nothing was saved.
     void RestoreGraphicState();
+    // The states that were saved, and behind them the current one: for drawing that goes on on another page.
+    std::vector<TGraphicsState> States() const;
+    void SetStates(std::vector<TGraphicsState> states);
 
     // Takes effect at once, as it may add to the one that is in effect.
     void SetExtGState(DOCDRV::CBaseResource& state);
@@ -72,6 +89,8 @@ public:
     // Draws a template by the host's own transformation alone. Does nothing when that leaves nothing to see.
     bool PlaceXObjectByMatrix(CPDFTemplate& templ);
 
+    // The content as far as it's written.
+    DOCDRV::Bytes Content();
     // Puts other content in the place of what was written so far.
     void ReplaceContent(std::span<const uint8_t> content);
     // Ends the content with everything that is still to be written.
@@ -86,7 +105,18 @@ private:
         std::optional<CWrittenState> Outside;
     };
 
+    struct TTextLine {
+        TPaint Paint;
+        float Width;
+        double X1, Y1, X2, Y2; // in the coordinates of the content, like the width
+    };
+
+    // For text, and for everything else, which ends the text.
+    DOCDRV::CStream& TextOut();
     DOCDRV::CStream& Out();
+    void BeginText(bool isClip);
+    void EndText();
+    void AddTextLine(const DOCDRV::CMatrix& matrix, double length, double position, double width);
     void EnterLevel();
     void LeaveLevel();
     void WriteClip();
@@ -99,6 +129,8 @@ private:
     int32_t m_orientation = 0; // that of the coordinates
     CPDFPath m_path;
     DOCDRV::CStream m_clip; // clipping paths that wait for something to be drawn inside them
+    CTextObject m_text;
+    std::vector<TTextLine> m_textLines; // that are drawn when the text ends
     CWrittenState m_written;
     std::vector<TLevel> m_levels{1};
 };

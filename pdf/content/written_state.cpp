@@ -77,24 +77,41 @@ void CWrittenState::Forget()
 {
     m_fill = m_stroke = std::nullopt;
     m_dash = std::nullopt;
-    m_lineCap = m_lineJoin = std::nullopt;
+    m_lineCap = m_lineJoin = m_textDrawMode = std::nullopt;
     m_lineWidth = m_miterLimit = std::nullopt;
+    m_characterSpacing = m_wordSpacing = m_textScaling = std::nullopt;
+    m_font = nullptr;
 }
 
-void CWrittenState::SetFill(CStream& out, CPDFTemplate& object, const TGraphicsState& wanted)
+void CWrittenState::SetFill(CStream& out, CPDFTemplate& object, const TPaint& wanted)
 {
-    SetPaint(out, object, m_fill, wanted.Fill, kFillOps);
+    SetPaint(out, object, m_fill, wanted, kFillOps);
 }
 
-void CWrittenState::SetStroke(CStream& out, CPDFTemplate& object, const TGraphicsState& wanted, double scale)
+void CWrittenState::SetStroke(CStream& out, CPDFTemplate& object, const TPaint& wanted, const TLineState& line,
+                              double scale)
 {
-    if (Changes(m_dash, wanted.Dash)) WriteDash(out, wanted.Dash);
-    SetPaint(out, object, m_stroke, wanted.Stroke, kStrokeOps);
-    if (Changes(m_lineCap, wanted.LineCap)) out.Printf("%d J\n", wanted.LineCap);
-    if (Changes(m_lineJoin, wanted.LineJoin)) out.Printf("%d j\n", wanted.LineJoin);
-    const auto width = static_cast<float>(wanted.LineWidth * scale);
+    if (Changes(m_dash, line.Dash)) WriteDash(out, line.Dash);
+    SetPaint(out, object, m_stroke, wanted, kStrokeOps);
+    if (Changes(m_lineCap, line.LineCap)) out.Printf("%d J\n", line.LineCap);
+    if (Changes(m_lineJoin, line.LineJoin)) out.Printf("%d j\n", line.LineJoin);
+    const auto width = static_cast<float>(line.LineWidth * scale);
     if (Changes(m_lineWidth, width)) out.Printf("%f w\n", width);
-    if (Changes(m_miterLimit, wanted.MiterLimit)) out.Printf("%f M\n", wanted.MiterLimit);
+    if (Changes(m_miterLimit, line.MiterLimit)) out.Printf("%f M\n", line.MiterLimit);
+}
+
+void CWrittenState::SetText(CStream& out, CPDFTemplate& object, const TTextState& wanted, int32_t mode)
+{
+    if (Changes(m_characterSpacing, wanted.CharacterSpacing)) out.Printf("%f Tc\n", wanted.CharacterSpacing);
+    const bool hasWordSpacing = wanted.Font.Font->Info().EncodingMode == DRV_FONT::TEncodingMode::SingleByte;
+    if (hasWordSpacing && Changes(m_wordSpacing, wanted.WordSpacing)) out.Printf("%f Tw\n", wanted.WordSpacing);
+    if (Changes(m_textScaling, wanted.TextScaling)) out.Printf("%f Tz\n", wanted.TextScaling);
+    if (Changes(m_textDrawMode, mode)) out.Printf("%d Tr\n", mode);
+    const auto& [font, size, style, bold, italic] = wanted.Font;
+    if (m_font == font && m_fontSize == size) return;
+    out.Printf("%n %f Tf\n", object.Resources.Use(*font), size);
+    m_font = font;
+    m_fontSize = size;
 }
 
 void CWrittenState::SetExtGState(CStream& out, CPDFTemplate& object, CBaseResource& state)

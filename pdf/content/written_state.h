@@ -20,9 +20,12 @@ public:
     // For content that begins in an unknown state, but without transparency or clips of its own.
     void Forget();
 
-    void SetFill(DOCDRV::CStream& out, CPDFTemplate& object, const TGraphicsState& wanted);
-    // What lines look like, with their colour. The scale is that of the content for the host's line width.
-    void SetStroke(DOCDRV::CStream& out, CPDFTemplate& object, const TGraphicsState& wanted, double scale);
+    void SetFill(DOCDRV::CStream& out, CPDFTemplate& object, const TPaint& wanted);
+    // The scale is that of the content for the width of the line.
+    void SetStroke(DOCDRV::CStream& out, CPDFTemplate& object, const TPaint& wanted, const TLineState& line,
+                   double scale);
+    // The mode is the way in which glyphs are painted.
+    void SetText(DOCDRV::CStream& out, CPDFTemplate& object, const TTextState& wanted, int32_t mode);
     void SetExtGState(DOCDRV::CStream& out, CPDFTemplate& object, DOCDRV::CBaseResource& state);
     bool Has(const DOCDRV::CBaseResource* extGState) const { return m_extGState == extGState; }
 
@@ -37,6 +40,12 @@ private:
     std::optional<int32_t> m_lineJoin = PDF_LINE_JOIN_MITER;
     std::optional<float> m_lineWidth = 1.0f;
     std::optional<float> m_miterLimit = 10.0f;
+    std::optional<float> m_characterSpacing = 0.0f;
+    std::optional<float> m_wordSpacing = 0.0f;
+    std::optional<float> m_textScaling = 100.0f;
+    std::optional<int32_t> m_textDrawMode = PDF_TEXT_MODE_FILL;
+    const IFont* m_font = nullptr;
+    double m_fontSize = 0;
     DOCDRV::CBaseResource* m_extGState = nullptr;
 };
 

@@ -38,6 +38,7 @@ class CPDFSeparations;
 class CPDFShadings;
 class CPDFSwapFile;
 class CPDFTemplates;
+class CPDFText;
 class CPDFThreads;
 
 // Every area of a document, in the order in which CPDF makes them.
@@ -54,6 +55,7 @@ using TAreas = TAreaList<
     CPDFShadings,
     CPDFPatterns,
     CPDFDrawing,
+    CPDFText,
     CPDFNameTrees,
     CPDFDestinations,
     CPDFPageLabels,

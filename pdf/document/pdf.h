@@ -19,6 +19,7 @@
 #include "pdf/document/swap_file.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/structure/page_labels.h"
+#include "pdf/text/text.h"
 #include "pdf/structure/threads.h"
 
 namespace Corvane {
@@ -43,6 +44,7 @@ private:
     CPDFShadings m_shadings{*this};
     CPDFPatterns m_patterns{*this};
     CPDFDrawing m_drawing{*this};
+    CPDFText m_text{*this};
     CPDFNameTrees m_nameTrees{*this};
     CPDFDestinations m_destinations{*this};
     CPDFPageLabels m_pageLabels{*this};

@@ -50,6 +50,8 @@ struct TSettings {
     TInitProgressProc OnInitProgress = nullptr;
     TProgressProc OnProgress = nullptr;
     void* OnProgressData = nullptr;
+    TPageBreakProc OnPageBreak = nullptr;
+    void* OnPageBreakData = nullptr;
 
     // 8-bit text is UTF-8 instead of Windows-1252.
     bool IsUTF8() const { return (GStateFlags & PDF_GSTATE_UTF8) != 0; }

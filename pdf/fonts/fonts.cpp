@@ -171,6 +171,11 @@ IFont& CPDFFonts::SetFormFont(std::string_view name)
     return *m_formFonts.emplace_back(std::make_unique<CPDFStdFont>(*record, *m_formEncoding));
 }
 
+IFont* CPDFFonts::FindSymbolFont(std::string_view name)
+{
+    return Select({TFontKey(name, TextMatch::Exact), TFontSelMode::PostScriptName, {}, PDF_CP_SYMBOL});
+}
+
 int32_t CPDFFonts::EnumDocFonts(void* userData, TDocFontProc callback) const
 {
     int32_t count = 0;

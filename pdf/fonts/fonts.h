@@ -43,6 +43,9 @@ public:
     IFont* ListFont() const { return m_listFont; }
     void SetListFont(int32_t handle) { m_listFont = &Font(handle); }
 
+    // A font of symbols by its PostScript name, or null when there's none.
+    IFont* FindSymbolFont(std::string_view name);
+
     int32_t EnumDocFonts(void* userData, TDocFontProc callback) const;
 
     void Free() noexcept override;

@@ -1,27 +1,59 @@
 #include "pdf/interface/arguments.h"
 
 #include "core/utf.h"
+#include "pdf/content/drawing.h"
 #include "pdf/document/core.h"
+
+#include <optional>
 
 namespace Corvane {
 
 using DOCDRV::CString;
 
+namespace {
+
+// Nothing for 8-bit text that isn't UTF-8.
+std::optional<std::u16string> FromUTF8(CPDFCore& core, std::string_view text)
+{
+    if (!core.Settings.IsUTF8()) return std::nullopt;
+    bool illegal = false;
+    std::u16string converted = DOCDRV::ConvUTF8ToUTF16(text, &illegal);
+    if (illegal) core.ErrorLog.Add("font/drv_unicode", "Illegal UTF-8 sequence!");
+    return converted;
+}
+
+bool IsCJKUnicode(int32_t codePage)
+{
+    return codePage > PDF_CP_UNICODE && codePage <= 56;
+}
+
+} // namespace
+
 CString Text(IPDF* pdf, const char* text)
 {
     if (!text) return {};
-    auto& core = static_cast<CPDFCore&>(*pdf);
-    if (!core.Settings.IsUTF8()) return CString(text);
-
-    bool illegal = false;
-    const CString converted(DOCDRV::ConvUTF8ToUTF16(text, &illegal));
-    if (illegal) core.ErrorLog.Add("font/drv_unicode", "Illegal UTF-8 sequence!");
-    return converted.IsAnsiCompatible() ? CString(converted.Ansi()) : converted;
+    const auto converted = FromUTF8(static_cast<CPDFCore&>(*pdf), text);
+    if (!converted) return CString(text);
+    const CString utf16(*converted);
+    return utf16.IsAnsiCompatible() ? CString(utf16.Ansi()) : utf16;
 }
 
 CString Text(IPDF*, const char16_t* text)
 {
     return text ? CString(text) : CString();
+}
+
+CString FontText(IPDF* pdf, std::string_view text)
+{
+    const auto converted = FromUTF8(static_cast<CPDFCore&>(*pdf), text);
+    return converted ? CString(*converted) : CString(text);
+}
+
+CString FontText(IPDF* pdf, std::u16string_view text)
+{
+    const IFont* const font = static_cast<CPDFCore&>(*pdf).In<CPDFDrawing>().State().Font.Font;
+    if (font && IsCJKUnicode(font->CodePage) && !text.empty()) throw CDrvException(Error::CJKCodePageNeedsAnsi);
+    return CString(text);
 }
 
 std::string Path(const char* path)

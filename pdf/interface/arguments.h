@@ -3,7 +3,9 @@
 #include "core/text_string.h"
 
 #include <corvane.h>
+#include <cstdint>
 #include <string>
+#include <string_view>
 
 // What the host hands over, in the form that the library works with. Twins for 8-bit and UTF-16 text read the same:
 //
@@ -13,6 +15,22 @@ namespace Corvane {
 // A text, empty for null. An 8-bit one is Windows-1252, or UTF-8 when the host has said so.
 DOCDRV::CString Text(IPDF* pdf, const char* text);
 DOCDRV::CString Text(IPDF* pdf, const char16_t* text);
+
+// A text that is set in a font. An 8-bit one is in the font's code page, unless the host has said that it's UTF-8.
+DOCDRV::CString FontText(IPDF* pdf, std::string_view text);
+DOCDRV::CString FontText(IPDF* pdf, std::u16string_view text);
+
+// What a text consists of, nothing for null.
+template <class Char>
+std::basic_string_view<Char> View(const Char* text)
+{
+    return text ? std::basic_string_view<Char>(text) : std::basic_string_view<Char>();
+}
+template <class Char>
+std::basic_string_view<Char> View(const Char* text, uint32_t length)
+{
+    return {text, text ? length : 0};
+}
 
 // A path as the C library takes it, empty for null.
 std::string Path(const char* path);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "font/font.h"
 #include "tests/document_test.h"
 
 #include <corvane.h>
@@ -9,6 +10,17 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+// The first font of a document, for tests that give it what the standard fonts lack.
+inline IFont& TestFont(IPDF* pdf)
+{
+    IFont* first = nullptr;
+    pdfEnumDocFonts(pdf, &first, [](void* data, IFont* font, auto...) {
+        *static_cast<IFont**>(data) = font;
+        return 1;
+    });
+    return *first;
+}
 
 // A document with pages, uncompressed so that tests can read its content.
 struct PagesTest : DocumentTest {

@@ -1,0 +1,467 @@
+#include "pdf/text/formatted_text.h"
+
+#include "core/restore.h"
+#include "core/text_string.h"
+#include "font/bidi.h"
+#include "pdf/content/drawing.h"
+#include "pdf/content/pages.h"
+#include "pdf/fonts/fonts.h"
+#include "pdf/text/text.h"
+#include "pdf/text/visual_line.h"
+
+#include <algorithm>
+#include <limits>
+#include <numeric>
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+using TKind = CFormattedLine::TKind;
+using TPiece = CFormattedLine::TPiece;
+
+namespace {
+
+constexpr int32_t kAlignments = 3;
+constexpr double kTolerance = 0.01; // by which text may stick out, so that rounding breaks no line
+constexpr size_t kMostIndents = 6;
+constexpr int32_t kFirstNumber = 1000; // among bullets
+
+TextView WithoutByteOrderMark(TextView text)
+{
+    const bool hasMark = !text.empty() && (text[0] == 0xFEFF || text[0] == 0xFFFE);
+    return hasMark ? text.substr(1) : text;
+}
+
+double SpaceWidth(const TTextStyle& style)
+{
+    constexpr double kAny = std::numeric_limits<double>::infinity();
+    return FitText(style.Font.Get(), " ", kAny, style.TextSpacing()).Advance;
+}
+
+} // namespace
+
+CFormattedText::CFormattedText(CPDFCore& core, TextView text, int32_t alignment, TUse use)
+    : m_core(core),
+      m_text(WithoutByteOrderMark(text)),
+      m_switches(alignment),
+      m_use(use),
+      m_alignment(alignment & kAlignments),
+      m_tabLength(core.Settings.TabLen)
+{
+    const TGraphicsState& state = core.In<CPDFDrawing>().State();
+    auto style = std::make_shared<TTextStyle>(TTextStyle{state, state.Fill});
+    style->Leading = std::max(state.Leading, static_cast<float>(state.Font.Size));
+    m_style = style;
+    m_fonts = {state.Font.Font};
+    m_bidiLevel = DRV_FONT::BidiLevel(*state.Font.Font, core.Settings.BidiMode);
+    m_top = core.In<CPDFText>().TextRect().Top;
+    m_leastHeight = m_style->Leading;
+    m_lowest = m_top - m_leastHeight;
+}
+
+double CFormattedText::Height() const
+{
+    return m_core.In<CPDFText>().TextRect().Top - m_lowest;
+}
+
+void CFormattedText::Layout()
+{
+    while (!m_isFull && m_next < m_text.size()) ReadText();
+    if (!m_isFull) EndLine();
+    if (m_use == TUse::Drawing) KeepSettings();
+    for (IFont* const font : m_fonts) m_core.In<CPDFText>().ReportMissingGlyphs(*font);
+}
+
+// Most of what commands have set stays in effect, but not the size and the place of the text.
+void CFormattedText::KeepSettings() const
+{
+    TGraphicsState& state = m_core.In<CPDFDrawing>().State();
+    state.Font = {m_style->Font.Font, state.Font.Size, state.Font.Style, m_style->Font.ImitatesBold,
+                  m_style->Font.ImitatesItalic};
+    state.CharacterSpacing = m_style->CharacterSpacing;
+    state.TextScaling = m_style->TextScaling;
+    state.Fill = m_style->Fill;
+    m_core.Settings.TabLen = m_tabLength;
+}
+
+void CFormattedText::ReadText()
+{
+    switch (m_text[m_next]) {
+    case '\r':
+        if (m_next + 1 < m_text.size() && m_text[m_next + 1] == '\n') ++m_next;
+        [[fallthrough]];
+    case '\n': ++m_next; return FinishLine(false);
+    case ' ': return AddSpace();
+    case '\t': return AddTab();
+    case '\\':
+        if (ReadCommand()) return;
+        [[fallthrough]];
+    default:
+        if (IsBidiCode(m_next)) return AddPiece(TKind::Word, m_next + 1, 0);
+        return AddWord(FindWordEnd(m_next));
+    }
+}
+
+// Words, spaces and tabs
+
+// A hyphen ends a word, unless it begins it.
+size_t CFormattedText::FindWordEnd(size_t begin) const
+{
+    for (size_t i = begin + 1; i < m_text.size(); ++i) {
+        const char16_t unit = m_text[i];
+        if (unit == '-') return i + 1;
+        if (unit == ' ' || unit == '\t' || unit == '\r' || unit == '\n') return i;
+        if (unit == '\\' && (CommandAt(i) || CommandAt(i + 1))) return i;
+        if (IsBidiCode(i)) return i;
+    }
+    return m_text.size();
+}
+
+// Such codes steer the order of the text and have no width.
+bool CFormattedText::IsBidiCode(size_t position) const
+{
+    if (!m_bidiLevel) return false;
+    const char16_t unit = m_text[position];
+    return DRV_FONT::IsBidiCode(m_text.IsUTF16() ? unit : m_style->Font.Font->Codes()[unit]);
+}
+
+void CFormattedText::AddWord(size_t end)
+{
+    while (m_next < end && !m_isFull) {
+        if (!m_line.HasWords() && !FindRoom()) return;
+        const double room = Width() - m_line.Width() + kTolerance;
+        const TextView word = m_text.substr(m_next, end - m_next);
+        const auto [length, advance] = FitText(m_style->Font.Get(), word, room, m_style->TextSpacing());
+        if (length == word.size()) {
+            AddPiece(TKind::Word, end, advance);
+        } else if (m_line.HasBreak()) {
+            WrapLastWord();
+        } else {
+            if (length > 0) AddPiece(TKind::Word, m_next + length, advance);
+            m_isFull = m_line.IsEmpty(); // not even one character fits
+            if (!m_isFull) FinishLine(true);
+        }
+    }
+    if (m_text[end - 1] == '-') m_line.AllowBreak();
+}
+
+void CFormattedText::AddSpace()
+{
+    AddPiece(TKind::Space, m_next + 1, SpaceWidth(*m_style));
+    m_line.AllowBreak();
+}
+
+void CFormattedText::AddTab()
+{
+    const double width = m_tabLength * SpaceWidth(*m_style);
+    if (!m_line.IsEmpty() && m_line.Width() + width > Width() + kTolerance) FinishLine(true);
+    AddPiece(TKind::Tab, m_next + 1, width);
+    m_line.AllowBreak();
+}
+
+void CFormattedText::AddPiece(TKind kind, size_t end, double width)
+{
+    const size_t begin = std::exchange(m_next, end);
+    m_line.Add({kind, begin, end, width, m_style});
+}
+
+// A word may have begun in another style.
+void CFormattedText::WrapLastWord()
+{
+    std::vector<TPiece> word = m_line.TakeLastWord();
+    FinishLine(true);
+    for (TPiece& piece : word) m_line.Add(std::move(piece));
+}
+
+// Commands
+
+std::optional<TFormatCommand> CFormattedText::CommandAt(size_t position) const
+{
+    if (position < m_plainEnd || (m_switches & PDF_FTEXT_NO_COMMANDS)) return std::nullopt;
+    return ParseFormatCommand(m_text.substr(position));
+}
+
+bool CFormattedText::ReadCommand()
+{
+    if (const auto command = CommandAt(m_next)) {
+        Apply(*command);
+        m_next += command->Length;
+        return true;
+    }
+    // Two backslashes before a command write it, with one of them.
+    if (const auto command = CommandAt(m_next + 1)) {
+        ++m_next;
+        m_plainEnd = m_next + command->Length;
+        return true;
+    }
+    return false;
+}
+
+void CFormattedText::Apply(const TFormatCommand& command)
+{
+    using enum TFormatCommand::TKind;
+    const auto number = static_cast<float>(command.Number);
+    switch (command.Kind) {
+    case Underline: return ChangeLines(true, false);
+    case StrikeOut: return ChangeLines(false, true);
+    case UnderlineStrikeOut: return ChangeLines(true, true);
+    case PageBreak:
+        EndLine();
+        if (!m_isFull) BreakPage(true);
+        return;
+    case ListItem: return BeginListItem(command);
+    case EndList:
+        EndLine();
+        if (!m_indents.empty()) m_indents.pop_back();
+        return;
+    case Alignment:
+        if (m_alignment != number) EndLine();
+        m_alignment = static_cast<int32_t>(number);
+        return;
+    case TabLength: m_tabLength = static_cast<int32_t>(number); return;
+    case Leading: return ChangeStyle([&](TTextStyle& style) { style.Leading = number; });
+    case CharacterSpacing: return ChangeStyle([&](TTextStyle& style) { style.CharacterSpacing = number; });
+    case TextRise: return ChangeStyle([&](TTextStyle& style) { style.TextRise = number; });
+    case TextScaling: return ChangeStyle([&](TTextStyle& style) { style.TextScaling = number; });
+    case FontSize:
+        if (m_line.IsEmpty()) m_leastHeight = number;
+        return ChangeStyle([&](TTextStyle& style) { style.Font.Size = style.Leading = number; });
+    case Font: return ChangeFont(command);
+    case FillColor:
+        return ChangeStyle([&](TTextStyle& style) {
+            const auto color = static_cast<uint32_t>(static_cast<int64_t>(command.Number));
+            if (style.Fill.Color.Components().size() <= 4) style.Fill.SetPacked(color);
+        });
+    case Bookmark: return; // there are no bookmarks yet
+    }
+}
+
+template <class Change>
+void CFormattedText::ChangeStyle(const Change& change)
+{
+    auto style = std::make_shared<TTextStyle>(*m_style);
+    change(*style);
+    m_style = std::move(style);
+}
+
+// At the beginning of the text these lines take the place of those that the font has.
+void CFormattedText::ChangeLines(bool underline, bool strikeOut)
+{
+    ChangeStyle([&](TTextStyle& style) {
+        TFontStyle& font = style.Font.Style;
+        if (m_next == 0) font.Underline = font.StrikeOut = false;
+        font.Underline ^= underline;
+        font.StrikeOut ^= strikeOut;
+    });
+}
+
+// When the font can't be had the text goes on in the old one.
+void CFormattedText::ChangeFont(const TFormatCommand& command)
+{
+    auto& fonts = m_core.In<CPDFFonts>();
+    TTextFont& active = m_core.In<CPDFDrawing>().State().Font;
+    const Restore state(active);
+    active = m_style->Font;
+    try {
+        const CString name = command.Argument.Visit([](auto text) { return CString(text); });
+        if (command.Number >= 0)
+            fonts.ChangeFont(static_cast<int32_t>(command.Number));
+        else
+            fonts.SetFont(name, 0, active.Size, active.Font->CodePage);
+    } catch (const CDetailedException& error) {
+        return m_core.Warn(error.Code(), error.Details);
+    } catch (const CDrvException& error) {
+        return m_core.Warn(error.Code());
+    }
+    m_fonts.push_back(active.Font);
+    ChangeStyle([&](TTextStyle& style) {
+        const TFontStyle before = std::exchange(style.Font, active).Style;
+        style.Font.Style.Underline = before.Underline;
+        style.Font.Style.StrikeOut = before.StrikeOut;
+    });
+}
+
+void CFormattedText::BeginListItem(const TFormatCommand& item)
+{
+    if (m_indents.size() == kMostIndents) throw CDrvException(Error::TooManyNestedLists);
+    EndLine();
+    m_bullet = MakeBullet(item.Bullet);
+    m_bullet->X = Indent() + item.Number;
+    const TTextStyle& style = *m_bullet->Style;
+    const double width = GetTextWidth(style.Font.Get(), m_bullet->Text, style.TextSpacing());
+    m_indents.push_back(item.Number + item.BulletDistance + width);
+}
+
+CFormattedText::TBullet CFormattedText::MakeBullet(int32_t bullet)
+{
+    auto style = std::make_shared<TTextStyle>(*m_style);
+    style->CharacterSpacing = 0;
+    style->TextScaling = 100;
+    style->Font.Style.Underline = style->Font.Style.StrikeOut = false;
+    if (bullet >= kFirstNumber) return {std::to_string(bullet - kFirstNumber) + '.', style};
+
+    auto& fonts = m_core.In<CPDFFonts>();
+    std::string text(1, static_cast<char>(bullet));
+    IFont* font = fonts.ListFont();
+    if (!font) font = fonts.FindSymbolFont("Wingdings-Regular");
+    if (!font) {
+        font = fonts.FindSymbolFont("Symbol");
+        text = "\xB7";
+    }
+    if (font) {
+        style->Font = {font, style->Font.Size};
+        m_fonts.push_back(font);
+    }
+    return {text, style};
+}
+
+// Lines
+
+double CFormattedText::Indent() const
+{
+    return std::accumulate(m_indents.begin(), m_indents.end(), 0.0);
+}
+
+double CFormattedText::Width() const
+{
+    const TFloatRect& frame = m_core.In<CPDFText>().TextRect();
+    return frame.Right - frame.Left - Indent();
+}
+
+double CFormattedText::Baseline() const
+{
+    return m_top - std::max(m_leastHeight, m_line.Height());
+}
+
+void CFormattedText::EndLine()
+{
+    if (!m_line.IsEmpty() || m_bullet) FinishLine(false);
+}
+
+void CFormattedText::FinishLine(bool isWrapped)
+{
+    m_line.DropSpaces(isWrapped);
+    const bool isVisible = !m_line.IsEmpty() || m_bullet;
+    if (isVisible && !FindRoom()) return;
+
+    const double baseline = Baseline();
+    m_top = baseline + m_line.LowestRise();
+    if (isVisible) {
+        if (m_use == TUse::Drawing) DrawLine(baseline, isWrapped);
+        m_lowest = std::min(m_lowest, m_top);
+        m_isNew = false;
+    }
+    m_leastHeight = m_style->Leading;
+    m_line.Clear();
+    m_bullet.reset();
+}
+
+void CFormattedText::DrawLine(double baseline, bool isWrapped)
+{
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    const Restore state(stack.State);
+    const auto setStyle = [&](const TTextStyle& style, double extraSpace) {
+        static_cast<TTextState&>(stack.State) = style;
+        stack.State.Fill = style.Fill;
+        stack.State.WordSpacing += static_cast<float>(extraSpace * 100 / style.TextScaling);
+    };
+    const auto placeAt = [&](double x) {
+        const bool isTopDown = stack.State.PageCoords == PDF_COORDS_TOP_DOWN;
+        return isTopDown ? CMatrix{1, 0, 0, -1, x, stack.FlipY(baseline)} : CMatrix{1, 0, 0, 1, x, baseline};
+    };
+
+    const double left = m_core.In<CPDFText>().TextRect().Left;
+    if (m_bullet) {
+        setStyle(*m_bullet->Style, 0);
+        stack.WriteText(placeAt(left + m_bullet->X), m_bullet->Text);
+    }
+
+    const double room = Width() - m_line.Width();
+    const size_t spaces = isWrapped && m_alignment == PDF_FTEXT_JUSTIFY ? m_line.Spaces() : 0;
+    const double extraSpace = spaces > 0 ? room / static_cast<double>(spaces) : 0;
+    double x = left + Indent();
+    if (m_alignment == PDF_FTEXT_CENTER) x += room / 2;
+    if (m_alignment == PDF_FTEXT_RIGHT) x += room;
+
+    std::vector<TPiece> runs = m_line.Runs();
+    TextView text = m_text;
+    TVisualLine visual;
+    if (m_bidiLevel && !runs.empty()) {
+        visual = ToVisualLine(m_text, runs, *m_bidiLevel);
+        runs = visual.Runs;
+        text = visual.Text;
+    }
+    for (const TPiece& run : runs) {
+        setStyle(*run.Style, run.Kind == TKind::Indent ? 0 : extraSpace);
+        if (run.Kind == TKind::Tab) {
+            stack.AddTextLines(placeAt(x), run.Width);
+            x += run.Width;
+        } else {
+            x += stack.WriteText(placeAt(x), text.substr(run.Begin, run.End - run.Begin));
+        }
+    }
+    stack.LastTextPos = {x, baseline};
+}
+
+// Pages
+
+// Looks for room for the line, if need be on another page. Each page that the text breaks to takes at least one line.
+bool CFormattedText::FindRoom()
+{
+    const bool isBelow = Baseline() < m_core.In<CPDFText>().TextRect().Bottom - kTolerance;
+    if (isBelow && !m_isNew && !m_isFull) BreakPage(false);
+    return !m_isFull;
+}
+
+void CFormattedText::BreakPage(bool isForced)
+{
+    const auto& drawing = m_core.In<CPDFDrawing>();
+    const bool hasCallback = m_core.Settings.OnPageBreak != nullptr;
+    const bool isPage = m_use == TUse::Drawing && drawing.Page() == &drawing.Object();
+    m_isFull = m_use == TUse::Measuring || (m_switches & PDF_FTEXT_NO_PAGE_BREAK) || !(hasCallback || isPage);
+    if (m_isFull) return;
+
+    hasCallback ? AskForPage(isForced) : AppendPage();
+    m_top = m_core.In<CPDFText>().TextRect().Top;
+    m_leastHeight = m_style->Font.Size;
+    m_isNew = true;
+}
+
+void CFormattedText::AppendPage()
+{
+    auto& drawing = m_core.In<CPDFDrawing>();
+    std::vector<TGraphicsState> states = drawing.Stack().States();
+    drawing.EndAll();
+    m_core.In<CPDFPages>().Append();
+    drawing.Stack().SetStates(std::move(states));
+}
+
+// The host's callback opens the next page, or moves the text rectangle. A font and a leading that it sets count from
+// now on; everything else about the text stays.
+void CFormattedText::AskForPage(bool isForced)
+{
+    constexpr int32_t kAlignmentOfAnswer[] = {PDF_FTEXT_LEFT, PDF_FTEXT_RIGHT, PDF_FTEXT_CENTER, PDF_FTEXT_JUSTIFY};
+    auto& drawing = m_core.In<CPDFDrawing>();
+    const TSettings& settings = m_core.Settings;
+    const TGraphicsState before = drawing.State();
+    const auto [x, y] = drawing.Stack().LastTextPos;
+
+    const int32_t answer = settings.OnPageBreak(settings.OnPageBreakData, x, y, isForced);
+    if (m_core.IsGone()) throw CStoppedException(m_core.LastError());
+    if (answer < 0) throw CDrvException(Error::OperationCanceled);
+    if (answer >= PDF_PAGE_BREAK_LEFT && answer <= PDF_PAGE_BREAK_JUSTIFY)
+        m_alignment = kAlignmentOfAnswer[answer - PDF_PAGE_BREAK_LEFT];
+
+    TGraphicsState& state = drawing.Stack().State;
+    ChangeStyle([&](TTextStyle& style) {
+        const bool hasNewFont = state.Font.Font != before.Font.Font || state.Font.Size != before.Font.Size;
+        if (state.Font.Font && hasNewFont) style.Font = state.Font;
+        if (state.Leading > 0 && state.Leading != before.Leading) style.Leading = state.Leading;
+    });
+    static_cast<TTextState&>(state) = before;
+    state.Fill = before.Fill;
+    state.Stroke = before.Stroke;
+}
+
+} // namespace Corvane

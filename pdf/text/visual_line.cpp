@@ -1,0 +1,37 @@
+#include "pdf/text/visual_line.h"
+
+#include "font/font_text.h"
+
+#include <string>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+using TPiece = CFormattedLine::TPiece;
+
+TVisualLine ToVisualLine(TextView text, const std::vector<TPiece>& runs, uint8_t level)
+{
+    std::vector<size_t> runOf; // each character
+    const CString line = text.Visit([&](auto units) {
+        std::basic_string<typename decltype(units)::value_type> parts;
+        for (size_t i = 0; i < runs.size(); ++i) {
+            parts += units.substr(runs[i].Begin, runs[i].End - runs[i].Begin);
+            runOf.resize(parts.size(), i);
+        }
+        return CString(parts);
+    });
+
+    auto [ordered, origins] = DRV_FONT::ToVisualOrder(*runs.front().Style->Font.Font, line, level);
+    TVisualLine visual{std::move(ordered), {}};
+    for (size_t i = 0; i < origins.size(); ++i) {
+        const size_t run = runOf[origins[i]];
+        if (i == 0 || run != runOf[origins[i - 1]]) {
+            visual.Runs.push_back(runs[run]);
+            visual.Runs.back().Begin = i;
+        }
+        visual.Runs.back().End = i + 1;
+    }
+    return visual;
+}
+
+} // namespace Corvane

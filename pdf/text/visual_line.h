@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/text_string.h"
+#include "core/text_view.h"
+#include "pdf/text/formatted_line.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Corvane {
+
+// A line of formatted text in the order in which it's seen, with runs that are parts of its own text.
+struct TVisualLine {
+    DOCDRV::CString Text;
+    std::vector<CFormattedLine::TPiece> Runs;
+};
+TVisualLine ToVisualLine(DOCDRV::TextView text, const std::vector<CFormattedLine::TPiece>& runs, uint8_t level);
+
+} // namespace Corvane
