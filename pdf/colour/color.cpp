@@ -60,7 +60,7 @@ std::string_view OperatorFor(TColorSpaceType type, const TColorOps& ops)
     }
 }
 
-void WriteColorOp(const TPDFColor& color, CStream& out, bool fullRGB, const TColorOps& ops)
+void WriteColorOp(const TPDFColor& color, CStream& out, const TColorOps& ops)
 {
     const auto components = color.Components();
     switch (color.Type()) {
@@ -69,7 +69,7 @@ void WriteColorOp(const TPDFColor& color, CStream& out, bool fullRGB, const TCol
         return out.Printf("%d %s\n", int{Saturate<uint8_t>(components[0] + 0.5f)}, ops.Calibrated);
     case TColorSpaceType::RGB:
         for (const float gray : {0.0f, 1.0f})
-            if (!fullRGB && std::ranges::count(components, gray) == 3) return out.Printf("%f %s\n", gray, ops.Gray);
+            if (std::ranges::count(components, gray) == 3) return out.Printf("%f %s\n", gray, ops.Gray);
         break;
     default: break;
     }
@@ -178,14 +178,14 @@ bool operator==(const TPDFColor& a, const TPDFColor& b)
     return a.m_type == b.m_type && a.m_space == b.m_space && std::ranges::equal(a.Components(), b.Components());
 }
 
-void WriteFillColorOp(const TPDFColor& color, CStream& out, bool fullRGB)
+void WriteFillColorOp(const TPDFColor& color, CStream& out)
 {
-    WriteColorOp(color, out, fullRGB, {"rg", "k", "g", "sc", "scn"});
+    WriteColorOp(color, out, {"rg", "k", "g", "sc", "scn"});
 }
 
-void WriteStrokeColorOp(const TPDFColor& color, CStream& out, bool fullRGB)
+void WriteStrokeColorOp(const TPDFColor& color, CStream& out)
 {
-    WriteColorOp(color, out, fullRGB, {"RG", "K", "G", "SC", "SCN"});
+    WriteColorOp(color, out, {"RG", "K", "G", "SC", "SCN"});
 }
 
 } // namespace Corvane

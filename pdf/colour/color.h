@@ -62,8 +62,8 @@ private:
 };
 
 // Write the operator of page content that sets the colour; the one that chooses its colour space comes before. Black
-// and white are written as gray, which is shorter, unless RGB must stay what it is.
-void WriteFillColorOp(const TPDFColor& color, DOCDRV::CStream& out, bool fullRGB = false);
-void WriteStrokeColorOp(const TPDFColor& color, DOCDRV::CStream& out, bool fullRGB = false);
+// and white of RGB are written as gray, which is shorter.
+void WriteFillColorOp(const TPDFColor& color, DOCDRV::CStream& out);
+void WriteStrokeColorOp(const TPDFColor& color, DOCDRV::CStream& out);
 
 } // namespace Corvane

@@ -13,7 +13,7 @@ namespace {
 
 struct TPaintOps {
     std::string_view ColorSpace, Pattern;
-    void (*WriteColor)(const TPDFColor& color, CStream& out, bool fullRGB);
+    void (*WriteColor)(const TPDFColor& color, CStream& out);
 };
 constexpr TPaintOps kFillOps{"cs", "scn", WriteFillColorOp};
 constexpr TPaintOps kStrokeOps{"CS", "SCN", WriteStrokeColorOp};
@@ -46,7 +46,7 @@ void SetColor(CStream& out, CPDFTemplate& object, const std::optional<TPaint>& w
     IPDFColorSpace* const space = color.Space();
     const bool isInSpace = written && !written->Pattern && written->Color.Space() == space;
     if (space && !space->IsDevice() && !isInSpace) out.Printf("%n %s\n", object.Resources.Use(*space), ops.ColorSpace);
-    ops.WriteColor(color, out, false);
+    ops.WriteColor(color, out);
 }
 
 void SetPaint(CStream& out, CPDFTemplate& object, std::optional<TPaint>& written, const TPaint& wanted,

@@ -20,10 +20,10 @@ using testing::Pointwise;
 namespace {
 
 struct Colors : testing::Test {
-    std::string FillOp(const TPDFColor& color, bool fullRGB = false)
+    std::string FillOp(const TPDFColor& color)
     {
         CStream out;
-        WriteFillColorOp(color, out, fullRGB);
+        WriteFillColorOp(color, out);
         return std::string(out.Text());
     }
 
@@ -65,7 +65,6 @@ TEST_F(Colors, AreWrittenAsGrayWhenTheyAreBlackOrWhite)
 {
     TPDFColor color(ColorModel::RGB);
     EXPECT_EQ(FillOp(color), "0 g\n");
-    EXPECT_EQ(FillOp(color, true), "0 0 0 rg\n");
     color.SetPacked(0xFFFFFF);
     EXPECT_EQ(FillOp(color), "1 g\n");
     CStream out;
