@@ -3,11 +3,13 @@
 #include "core/encodings.h"
 #include "core/error.h"
 #include "core/literal.h"
+#include "core/restore.h"
 #include "core/utf.h"
 #include "font/bidi.h"
 #include "font/text_code_pages.h"
 
 #include <algorithm>
+#include <cmath>
 #include <corvane.h>
 
 namespace DRV_FONT {
@@ -148,8 +150,10 @@ void WriteByte(DOCDRV::CStream& out, uint8_t byte)
     out.Put(escape ? escape : byte);
 }
 
-template <class Text>
-double Write(IFont& font, DOCDRV::CStream& out, Text text, const TTextSpacing& spacing)
+// The gap function gets each character and how much of the text is left behind it. It returns by how much the next one
+// moves to the left, in 1/1000 em.
+template <class Text, class Gap>
+TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
 {
     const bool isSingleByte = font.Info().EncodingMode == TEncodingMode::SingleByte;
     const size_t codesInString = isSingleByte ? kLongestString : kLongestString / 2;
@@ -159,11 +163,16 @@ double Write(IFont& font, DOCDRV::CStream& out, Text text, const TTextSpacing& s
         length.Add(*character);
         if (!isSingleByte) WriteByte(out, static_cast<uint8_t>(character->Code >> 8));
         WriteByte(out, static_cast<uint8_t>(character->Code));
-        // Viewers apply the word spacing to codes of one byte alone.
-        const bool needsGap = !isSingleByte && character->IsSpace && spacing.Word != 0;
-        if (needsGap) out.Printf(")%.1f(", -spacing.Word / font.Scale());
+        if (const double gap = gapAfter(*character, text.size())) out.Printf(")%.1f(", gap);
     }
-    return length.Advance(font, spacing);
+    return length;
+}
+
+void RequireEncodingMode(const IFont& font, TextView text)
+{
+    using namespace DOCDRV;
+    if (font.Info().EncodingMode == TEncodingMode::CJK)
+        throw CDrvException(text.IsUTF16() ? Error::CodePageNotSupported : Error::CJKDisabled);
 }
 
 } // namespace
@@ -182,10 +191,44 @@ TFittingText FitText(IFont& font, TextView text, double width, const TTextSpacin
 
 double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSpacing& spacing)
 {
-    using namespace DOCDRV;
-    if (font.Info().EncodingMode == TEncodingMode::CJK)
-        throw CDrvException(text.IsUTF16() ? Error::CodePageNotSupported : Error::CJKDisabled);
-    return text.Visit([&](auto units) { return Write(font, out, units, spacing); });
+    RequireEncodingMode(font, text);
+    // Viewers apply the word spacing to codes of one byte alone.
+    const bool hasGaps = font.Info().EncodingMode != TEncodingMode::SingleByte;
+    const auto gapAfter = [&](const TFontChar& character, size_t) {
+        return hasGaps && character.IsSpace ? -spacing.Word / font.Scale() : 0;
+    };
+    return text.Visit([&](auto units) { return Write(font, out, units, gapAfter); }).Advance(font, spacing);
+}
+
+double WriteSpacedText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const double> distances,
+                       double scaling)
+{
+    constexpr double kInvisible = 10;
+    constexpr double kMostOverlap = 50; // of a character with the one before
+    RequireEncodingMode(font, text);
+    const double unit = font.Scale() * scaling * 0.01;
+    double ahead = 0; // of its place, in 1/1000 em
+    const auto gapAfter = [&](const TFontChar& character, size_t left) {
+        if (left == 0) return 0.0;
+        const double distance = distances[text.size() - left - 1];
+        ahead += character.Width - distance / unit;
+        if (std::abs(ahead) <= kInvisible) return 0.0;
+        // An accent has no distance to the letter that it stands on.
+        const double gap = std::round(distance != 0 ? std::min(ahead, kMostOverlap) : ahead);
+        ahead -= gap;
+        return gap;
+    };
+    Write(font, out, text, gapAfter);
+    return ahead * unit;
+}
+
+bool HasGlyphs(IFont& font, TextView text)
+{
+    if (font.Info().EncodingMode == TEncodingMode::CJK) return false;
+    const DOCDRV::Restore restore(font.MissingGlyphs);
+    font.MissingGlyphs = {};
+    GetTextWidth(font, text);
+    return font.MissingGlyphs.TakeNewMissingGlyphs() == 0;
 }
 
 std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode)

@@ -10,6 +10,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Text in the fonts of a document.
@@ -36,6 +37,15 @@ TFittingText FitText(IFont& font, DOCDRV::TextView text, double width, const TTe
 
 // Writes text into a string that is open in a TJ array, and returns how far that moves the position of the text.
 double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const TTextSpacing& spacing = {});
+
+// The same with a distance of its own from each character to the next, as text has that takes the place of other text.
+// There's one for each unit of the text; of a surrogate pair the second one counts. Small deviations are left until
+// they add up, and characters hardly overlap. Returns how far the end stands beyond its place.
+double WriteSpacedText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const double> distances,
+                       double scaling = 100);
+
+// Whether the font has every character of a text.
+bool HasGlyphs(IFont& font, DOCDRV::TextView text);
 
 // The paragraph level by which text is put into the order of its glyphs before it's written, none when it stays as it
 // is. The mode is that of the interface.
