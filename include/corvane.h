@@ -1303,7 +1303,7 @@ CORVANE_API int32_t pdfGetUseSystemFonts(IPDF* pdf);
 CORVANE_API int32_t pdfSetFontWeight(IPDF* pdf, int32_t weight);
 CORVANE_API int32_t pdfGetFontWeight(IPDF* pdf);
 
-/* How far an imitated italic leans, from -30 to 30 degrees; 14 at first. */
+/* An angle for italics, from -30 to 30 degrees; 14 at first. It is only kept: imitated italics lean by 15 degrees. */
 CORVANE_API int32_t pdfSetItalicAngle(IPDF* pdf, double angle);
 CORVANE_API double pdfGetItalicAngle(IPDF* pdf);
 

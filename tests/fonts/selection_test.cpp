@@ -1,4 +1,3 @@
-#include "font/font_text.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
 #include "tests/document_test.h"
@@ -15,17 +14,6 @@ struct Fonts : DocumentTest {
     CPDFCore& Core() { return static_cast<CPDFCore&>(*pdf); }
     const TTextFont& Active() { return Core().In<CPDFDrawing>().State().Font; }
     std::string ActiveName() { return Active().Font ? Active().Font->Info().Name : ""; }
-
-    // Writes a line of text in the active font.
-    void WriteLine(double y, std::string_view text)
-    {
-        auto& drawing = Core().In<CPDFDrawing>();
-        IFont& font = Active().Get();
-        DOCDRV::CStream& out = drawing.Object().Content.Out();
-        out.Printf("BT 1 0 0 1 50 %f Tm %n %f Tf [(", y, drawing.Object().Resources.Use(font), font.Size());
-        DRV_FONT::WriteText(font, out, text);
-        out.Write(")]TJ ET\n");
-    }
 };
 
 } // namespace
@@ -43,7 +31,7 @@ TEST_F(Fonts, ShowTheStandardFontsWithoutFontFiles)
     double y = 800;
     for (const char* const name : names) {
         EXPECT_GE(pdfSetFontExA(pdf, name, 0, 12, 0, PDF_CP_1252), 0) << name;
-        WriteLine(y -= 20, "abc");
+        pdfWriteTextA(pdf, 50, y -= 20, "abc");
     }
     pdfEndPage(pdf);
     Close();
@@ -168,7 +156,7 @@ TEST_F(Fonts, DescribeThemselvesToTheHost)
     pdfSetFontA(pdf, "Helvetica", 0, 10, 0, PDF_CP_1252);
     pdfSetFontA(pdf, "Times", PDF_FONT_STYLE_BOLD, 10, 0, PDF_CP_1252);
     EXPECT_EQ(pdfEnumDocFonts(pdf, nullptr, nullptr), 0) << "fonts without text aren't part of the document";
-    WriteLine(700, "x");
+    pdfWriteTextA(pdf, 50, 700, "x");
     Core().In<CPDFFonts>().SetFormFont("ZapfDingbats").SetUsed();
     Core().In<CPDFFonts>().SetFormFont("ZapfDingbats");
 
