@@ -23,8 +23,9 @@ std::vector<float> LabValues(IPDFColorSpace& space, uint32_t packed)
 
 std::unique_ptr<CExponentialFunction> ColorFunction(IPDFColorSpace& space, const TColorRun& run)
 {
-    // A function can't choose from a palette.
-    if (space.Type() == TColorSpaceType::Indexed) throw CDrvException(Error::InvalidBaseColorSpace);
+    // A function can't choose colours of a palette or patterns.
+    if (space.Type() == TColorSpaceType::Indexed || space.Type() == TColorSpaceType::Pattern)
+        throw CDrvException(Error::InvalidBaseColorSpace);
     auto function = std::make_unique<CExponentialFunction>(static_cast<float>(std::abs(run.Exponent)), run.Start.Color,
                                                            run.End.Color, space.Components());
     if (space.IsLab()) {
