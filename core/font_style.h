@@ -32,7 +32,7 @@ struct TFontStyle {
         return FontStyleWeight(Weight) | uint32_t{Italic} | uint32_t{Underline} << 2 | uint32_t{StrikeOut} << 3;
     }
 
-    // Lines are drawn with any font.
+    // A line under or through the text makes no other face.
     constexpr bool IsSameFace(const TFontStyle& other) const
     {
         return Weight == other.Weight && Italic == other.Italic;
