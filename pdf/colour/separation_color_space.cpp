@@ -43,7 +43,7 @@ CSeparationColorSpace::CSeparationColorSpace(CColorContext& context, TNameValue 
 void CSeparationColorSpace::SetAlternate(IPDFColorSpace& alternate, IPDFFunction& tintTransform)
 {
     if (alternate.Type() > TColorSpaceType::ICCBased) throw CDrvException(Error::InvalidBaseColorSpace);
-    if (m_alternate) m_context.Changed();
+    if (m_alternate) m_context.Changed(); // what has no alternate yet was never converted
     m_alternate = &alternate;
     m_alternate->SetUsed();
     m_tintTransform = &tintTransform;
