@@ -85,7 +85,7 @@ void CPDFPatterns::Apply(int32_t handle, int32_t target, uint32_t color)
     if (handle < 0 || static_cast<size_t>(handle) >= m_patterns.size()) throw CDrvException(Error::InvalidHandle);
     CPDFPattern& pattern = *m_patterns[static_cast<size_t>(handle)];
     if (pattern.Type == TPatternType::Shading) throw CDrvException(Error::InvalidHandle);
-    if (drawing.IsOpen(pattern)) throw CDrvException(Error::SourceIsTarget);
+    drawing.Object().RequireOutside(pattern);
     if (target == PDF_APPLY_FILL || target == PDF_APPLY_BOTH) state.Fill.SetPattern(pattern, color);
     if (target == PDF_APPLY_STROKE || target == PDF_APPLY_BOTH) state.Stroke.SetPattern(pattern, color);
 }

@@ -50,6 +50,11 @@ void CResourceList::Add(CBaseResource& resource, std::string name)
     m_entries.push_back({&resource, std::move(name)});
 }
 
+bool CResourceList::Has(const CBaseResource& resource) const
+{
+    return std::ranges::find(m_entries, &resource, &TEntry::Resource) != m_entries.end();
+}
+
 CBaseResource* CResourceList::Find(TResourceKind kind, std::string_view name) const
 {
     for (const auto& entry : m_entries) {

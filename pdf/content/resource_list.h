@@ -24,6 +24,8 @@ public:
     // Lists a resource by the name that content from a file has for it. It may have several.
     void Add(DOCDRV::CBaseResource& resource, std::string name);
 
+    bool Has(const DOCDRV::CBaseResource& resource) const;
+
     // What content means by the name where it refers to resources of that kind. Images, templates and PostScript are
     // all drawn in the same way, and share their names.
     DOCDRV::CBaseResource* Find(DOCDRV::TResourceKind kind, std::string_view name) const;

@@ -201,18 +201,25 @@ void CPDFStack::WriteClip()
 
 CStream& CPDFStack::BeginPainting()
 {
-    WriteClip();
-    if (State.ExtGState && !m_written.Has(State.ExtGState)) SetExtGState(*State.ExtGState);
+    WriteSurroundings();
     return Out();
+}
+
+void CPDFStack::WriteSurroundings()
+{
+    WriteClip();
+    if (State.ExtGState) SetExtGState(*State.ExtGState);
 }
 
 void CPDFStack::SetExtGState(CBaseResource& state)
 {
-    State.ExtGState = &state;
     WriteClip();
-    if (m_written.Has(&state)) return;
-    EnterLevel();
-    m_written.SetExtGState(Out(), m_object, state);
+    if (!m_written.Has(&state)) {
+        m_object.RequireOutside(state);
+        EnterLevel();
+        m_written.SetExtGState(Out(), m_object, state);
+    }
+    State.ExtGState = &state;
 }
 
 double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
@@ -250,8 +257,7 @@ double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
 
 void CPDFStack::BeginText(bool isClip)
 {
-    WriteClip();
-    if (State.ExtGState && !m_written.Has(State.ExtGState)) SetExtGState(*State.ExtGState);
+    WriteSurroundings();
     if (m_text.IsOpen() && m_text.IsClip() == isClip) return; // texts that clip one after the other would leave nothing
     if (isClip) EnterLevel();
     m_text.Begin(Out(), isClip);
@@ -350,6 +356,7 @@ bool CPDFStack::PlaceXObjectByMatrix(CPDFTemplate& templ)
 
 void CPDFStack::Place(const CMatrix& matrix, CBaseResource& xObject, const TFloatRect* part)
 {
+    m_object.RequireOutside(xObject);
     CStream& out = BeginPainting();
     out.Printf("q\n%f %f %f %f %f %f cm\n", matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f);
     if (part)

@@ -120,6 +120,8 @@ private:
     void EnterLevel();
     void LeaveLevel();
     void WriteClip();
+    // The clip and the transparency of what is drawn next.
+    void WriteSurroundings();
     DOCDRV::CStream& BeginPainting();
     void Paint(const TPainting& painting, std::string_view operation);
     void Place(const DOCDRV::CMatrix& matrix, DOCDRV::CBaseResource& xObject, const TFloatRect* part);

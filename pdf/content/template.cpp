@@ -1,12 +1,14 @@
 #include "pdf/content/template.h"
 
 #include "core/error.h"
+#include "core/walk.h"
 #include "pdf/content/group.h"
 #include "pdf/content/write_matrix.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 namespace Corvane {
 
@@ -49,6 +51,16 @@ void CPDFTemplate::SwapOrientation()
         std::swap(box->Left, box->Bottom);
         std::swap(box->Right, box->Top);
     }
+}
+
+void CPDFTemplate::RequireOutside(CBaseResource& resource) const
+{
+    if (Resources.Has(resource)) return; // it was asked about before
+    std::unordered_set<const CBaseObject*> seen;
+    Walk(resource, [&](const CBaseObject& object) {
+        if (&object == this) throw CDrvException(Error::SourceIsTarget);
+        return seen.insert(&object).second;
+    });
 }
 
 void CPDFTemplate::Clear()

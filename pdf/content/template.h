@@ -48,6 +48,9 @@ public:
     // Lets the media box and the crop box change their width with their height.
     void SwapOrientation();
 
+    // Throws when the resource would draw this object inside itself.
+    void RequireOutside(DOCDRV::CBaseResource& resource) const;
+
     // Empties it.
     void Clear();
 

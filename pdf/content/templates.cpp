@@ -180,7 +180,6 @@ void CPDFTemplates::PlaceEx(int32_t handle, const TPlace& place)
 
 void CPDFTemplates::PlacePart(CPDFStack& stack, CPDFTemplate& templ, const TPart& part, TPlace place)
 {
-    if (&stack.Object() == &templ) throw CDrvException(Error::SourceIsTarget);
     if (std::trunc(place.Width) == 0) place.Width = 0;
     if (std::trunc(place.Height) == 0) place.Height = 0;
     const TScale scale = ScaleFor(place, part.Width, part.Height);
@@ -198,7 +197,6 @@ void CPDFTemplates::PlaceByMatrix(int32_t handle)
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     CPDFTemplate& templ = Template(handle);
-    if (&stack.Object() == &templ) throw CDrvException(Error::SourceIsTarget);
     if (!stack.PlaceXObjectByMatrix(templ)) throw CDrvException(Error::InvalidValue);
 }
 

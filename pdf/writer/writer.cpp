@@ -1,8 +1,8 @@
 #include "pdf/writer/writer.h"
 
 #include "core/encrypt.h"
+#include "core/walk.h"
 
-#include <algorithm>
 #include <cassert>
 
 namespace Corvane {
@@ -10,22 +10,6 @@ namespace Corvane {
 using namespace DOCDRV;
 
 namespace {
-
-// Goes through an object and all that it leads to, depth first. Documents from outside can chain a million objects or
-// refer in circles, so the walk has a stack of its own, and enter tells whether to go on behind an object.
-template <class Enter>
-void Walk(CBaseObject& root, const Enter& enter)
-{
-    std::vector<CBaseObject*> pending{&root};
-    while (!pending.empty()) {
-        CBaseObject& object = *pending.back();
-        pending.pop_back();
-        if (!enter(object)) continue;
-        const auto first = static_cast<std::ptrdiff_t>(pending.size());
-        object.ForEachChild([&](CBaseObject& child) { pending.push_back(&child); });
-        std::reverse(pending.begin() + first, pending.end());
-    }
-}
 
 // Data of streams that came from a file and can't stay as it is: without compression everything should be readable,
 // and PDF/A forbids LZW, which Flate beats anyway.

@@ -181,6 +181,26 @@ TEST_F(TemplatesTest, SharesTheGroupsOfTransparency)
     EXPECT_THAT(file.Bytes(), HasSubstr("/BBox[10 772 110 822]"));
 }
 
+TEST_F(TemplatesTest, AreNeverDrawnInsideThemselves)
+{
+    const int32_t outer = MakeTemplate(10, 10);
+    pdfAppend(pdf);
+    const int32_t inner = pdfBeginTemplate(pdf, 10, 10);
+    pdfPlaceTemplate(pdf, outer, 0, 0, 0, 0);
+    pdfEndTemplate(pdf);
+    const int32_t pattern = pdfBeginPattern(pdf, PDF_PATTERN_COLORED, PDF_TILING_CONSTANT_SPACING, 10, 10);
+    pdfPlaceTemplByMatrix(pdf, inner);
+    pdfEndPattern(pdf);
+
+    pdfEditTemplate2(pdf, outer);
+    EXPECT_EQ(pdfPlaceTemplate(pdf, outer, 0, 0, 0, 0), 0);
+    EXPECT_EQ(pdfPlaceTemplateEx(pdf, inner, 0, 0, 0, 0), 0);
+    EXPECT_EQ(pdfPlaceTemplByMatrix(pdf, inner), 0);
+    EXPECT_EQ(pdfApplyPattern(pdf, pattern, PDF_APPLY_FILL, 0), 0);
+    pdfEndTemplate(pdf);
+    EXPECT_EQ(pdfPlaceTemplate(pdf, outer, 0, 0, 0, 0), 1);
+}
+
 TEST_F(TemplatesTest, RefusesWhatWouldLoseDrawing)
 {
     const int32_t empty = MakeTemplate(0, 0);
