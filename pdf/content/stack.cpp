@@ -362,7 +362,7 @@ void CPDFStack::Place(const CMatrix& matrix, CBaseResource& xObject, const TFloa
     if (part)
         out.Printf("%f %f %f %f re\nW n\n", part->Left, part->Bottom, part->Right - part->Left,
                    part->Top - part->Bottom);
-    if (xObject.Kind() == TResourceKind::Template) m_written.WriteDefaults(out);
+    if (xObject.Kind() == TResourceKind::Template) m_written.WriteDefaults(out, m_object);
     out.Printf("%n Do\nQ\n", m_object.Resources.Use(xObject));
 }
 

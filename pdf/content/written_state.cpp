@@ -120,13 +120,14 @@ void CWrittenState::SetExtGState(CStream& out, CPDFTemplate& object, CBaseResour
     m_extGState = &state;
 }
 
-void CWrittenState::WriteDefaults(CStream& out) const
+void CWrittenState::WriteDefaults(CStream& out, const CPDFTemplate& object) const
 {
+    if (object.HasColors()) out.Write("0 G\n0 g\n");
     if (m_dash != TDash{}) out.Write("[]0 d\n");
     if (m_lineCap != PDF_LINE_CAP_BUTT) out.Write("0 J\n");
     if (m_lineJoin != PDF_LINE_JOIN_MITER) out.Write("0 j\n");
     if (m_miterLimit != 10.0f) out.Write("10 M\n");
-    out.Write("0 G\n0 g\n1 w\n0 Tc\n0 Tw\n0 Tr\n100 Tz\n");
+    out.Write("1 w\n0 Tc\n0 Tw\n0 Tr\n100 Tz\n");
 }
 
 } // namespace Corvane

@@ -30,7 +30,7 @@ public:
     bool Has(const DOCDRV::CBaseResource* extGState) const { return m_extGState == extGState; }
 
     // Writes what takes a template back to the state in which its drawing began.
-    void WriteDefaults(DOCDRV::CStream& out) const;
+    void WriteDefaults(DOCDRV::CStream& out, const CPDFTemplate& object) const;
 
 private:
     // What isn't known is unlike everything.
