@@ -307,7 +307,7 @@ CFormattedText::TBullet CFormattedText::MakeBullet(int32_t bullet)
     if (!font) font = fonts.FindSymbolFont("Wingdings-Regular");
     if (!font) {
         font = fonts.FindSymbolFont("Symbol");
-        text = "\xB7";
+        text.front() = '\xB7';
     }
     if (font) {
         style->Font = {font, style->Font.Size};
