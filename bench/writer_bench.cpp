@@ -10,12 +10,12 @@
 
 namespace {
 
-// About as much as a page of text needs, and as hard to compress.
-std::string Content()
+// As hard to compress as text; a full page has 50 lines.
+std::string Content(int64_t lines)
 {
     std::minstd_rand random;
     std::string content;
-    for (int line = 0; line < 50; ++line) {
+    for (int64_t line = 0; line < lines; ++line) {
         content += "BT /F1 12 Tf 50 " + std::to_string(800 - 15 * line) + " Td (";
         for (int letter = 0; letter < 80; ++letter) content += "  etaoinshrdlucm"[random() % 16];
         content += ") Tj ET\n";
@@ -25,9 +25,9 @@ std::string Content()
 
 void WritePages(benchmark::State& state)
 {
-    const std::string content = Content();
     const int64_t pages = state.range(0);
-    const bool early = state.range(1) != 0;
+    const std::string content = Content(state.range(1));
+    const bool early = state.range(2) != 0;
     for (auto _ : state) {
         IPDF* const pdf = pdfNewPDF();
         pdfCreateNewPDFA(pdf, "/dev/null");
@@ -45,15 +45,16 @@ void WritePages(benchmark::State& state)
     state.SetItemsProcessed(state.iterations() * pages);
 }
 BENCHMARK(WritePages)
-    ->ArgNames({"pages", "early"})
-    ->Args({1'000, 0})
-    ->Args({1'000, 1})
-    ->Args({100'000, 1})
+    ->ArgNames({"pages", "lines", "early"})
+    ->Args({1'000, 50, 0})
+    ->Args({1'000, 50, 1})
+    ->Args({100'000, 50, 1})
+    ->Args({100'000, 1, 1})
     ->Unit(benchmark::kMillisecond);
 
 void CompressWithZlib(benchmark::State& state)
 {
-    const std::string content = Content();
+    const std::string content = Content(state.range(1));
     std::string compressed(compressBound(content.size()), '\0');
     for (auto _ : state) {
         for (int64_t page = 0; page < state.range(0); ++page) {
@@ -65,6 +66,10 @@ void CompressWithZlib(benchmark::State& state)
     }
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
-BENCHMARK(CompressWithZlib)->ArgName("pages")->Arg(1'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(CompressWithZlib)
+    ->ArgNames({"pages", "lines"})
+    ->Args({1'000, 50})
+    ->Args({100'000, 1})
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "core/decode_limit.h"
 
 #include <algorithm>
+#include <bit>
 #include <limits>
 #include <memory>
 #include <new>
@@ -40,7 +41,8 @@ private:
 };
 
 // zlib writes into a block that stays in the processor's cache, and its contents are appended to the result:
-// a vector that grew under zlib's hands would fill all of its memory with zeros first.
+// a vector that grew under zlib's hands would fill all of its memory with zeros first. Small blocks stay with the
+// process; large ones would go back to the system after each of a document's many short streams.
 class Piece
 {
 public:
@@ -52,7 +54,7 @@ public:
     std::span<const uint8_t> FilledBy(const z_stream& stream) const { return {m_data.get(), kSize - stream.avail_out}; }
 
 private:
-    static constexpr uInt kSize = 128 * 1024;
+    static constexpr uInt kSize = 32 * 1024;
     std::unique_ptr<uint8_t[]> m_data = std::make_unique_for_overwrite<uint8_t[]>(kSize);
 };
 
@@ -91,6 +93,16 @@ int ZLibLevel(int level)
     }
 }
 
+// zlib wants 256 KB for whatever it compresses, which takes more time to get than a page of text to compress. With
+// memory by the size of the input the result is as short.
+int InitDeflate(z_stream& stream, size_t size, int level)
+{
+    constexpr size_t kLookAhead = 262; // of its window, which can't be searched
+    const int windowBits = std::clamp<int>(std::bit_width(size + kLookAhead), 9, MAX_WBITS);
+    const int memoryLevel = std::clamp<int>(std::bit_width(size) - 6, 1, 8);
+    return deflateInit2(&stream, ZLibLevel(level), Z_DEFLATED, windowBits, memoryLevel, Z_DEFAULT_STRATEGY);
+}
+
 } // namespace
 
 Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed)
@@ -123,7 +135,7 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
 Bytes FlateEncode(std::span<const uint8_t> data, int level)
 {
     ZStream stream(data, deflateEnd);
-    if (deflateInit(&stream, ZLibLevel(level)) != Z_OK) throw CDrvException(Error::CannotCompressStream);
+    if (InitDeflate(stream, data.size(), level) != Z_OK) throw CDrvException(Error::CannotCompressStream);
 
     Bytes out;
     Piece piece;

@@ -103,7 +103,14 @@ TEST(Flate, ReadsAndWritesWhatZlibDoes)
             uLongf length = expected.size();
             ASSERT_EQ(compress2(expected.data(), &length, data.data(), size, zlibLevel), Z_OK);
             expected.resize(length);
-            EXPECT_EQ(FlateEncode(data, level), expected);
+
+            const Bytes encoded = FlateEncode(data, level);
+            EXPECT_LE(encoded.size(), expected.size());
+            Bytes whole(size + 1);
+            uLongf wholeSize = whole.size();
+            EXPECT_EQ(uncompress(whole.data(), &wholeSize, encoded.data(), encoded.size()), Z_OK);
+            whole.resize(wholeSize);
+            EXPECT_EQ(whole, data);
 
             expected.insert(expected.end(), {'\n', 'E', 'I'});
             for (const size_t expectedSize : {size_t{0}, size, ~size_t{0}}) {
