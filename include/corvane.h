@@ -14,11 +14,11 @@
  *   answers a negative error code instead. The error callback (pdfSetOnErrorProc) and pdfGetErrorMessage tell why it
  *   failed;
  * - every function answers 0 for a null instance;
- * - text in a function whose name ends in A is 8-bit (Windows-1252, or UTF-8 after pdfSetGStateFlags), in one whose
- * name ends in W UTF-16; a text without a length ends with a zero;
+ * - text is 8-bit (Windows-1252, or UTF-8 after pdfSetGStateFlags) in a function whose name ends in A and UTF-16 in one
+ *   whose name ends in W; a text without a length ends with a zero;
  * - coordinates are in units of 1/72 inch, from the lower left corner of the page;
- * - what a function hands out by a pointer belongs to the instance. A text that was converted for the caller stays
- * valid until five more were handed out.
+ * - what a function hands out by a pointer belongs to the instance. A text that was converted for the caller is valid
+ *   until five more were handed out.
  */
 #ifndef CORVANE_H
 #define CORVANE_H
@@ -74,9 +74,9 @@ CORVANE_API IPDF* pdfNewPDF(void);
  * instance. */
 CORVANE_API int32_t pdfDeletePDF(IPDF* pdf);
 
-/* Drops the document in memory. The settings stay, but for the PDF version, the annotation flags, the icon colour, the
- * link highlight mode, the transparent colour and the switches for trapped, new images, transparency and passwords,
- * which go back to their defaults. */
+/* Drops the document in memory. What was set for this document goes with it: its properties, its PDF version and page
+ * size, the annotation flags, the icon colour, the link highlight mode, the transparent colour, and the switches for
+ * new images, transparency and passwords. All other settings stay. */
 CORVANE_API int32_t pdfFreePDF(IPDF* pdf);
 
 /* The version of this library. */
