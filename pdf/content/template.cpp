@@ -67,7 +67,6 @@ void CPDFTemplate::Clear()
 {
     Content.Clear();
     Resources.Clear();
-    Group = nullptr;
     KeptEntries().clear();
 }
 

@@ -51,7 +51,7 @@ public:
     // Throws when the resource would draw this object inside itself.
     void RequireOutside(DOCDRV::CBaseResource& resource) const;
 
-    // Empties it.
+    // Empties it. It stays a transparency group, which soft masks rely on.
     void Clear();
 
     void ForEachChild(const Visitor& visit) const override;
