@@ -1,5 +1,7 @@
 #include "pdf/document/viewer_preferences.h"
 
+#include "pdf/colour/write_array.h"
+
 #include <algorithm>
 #include <corvane.h>
 #include <iterator>
@@ -82,11 +84,7 @@ void TViewerPreferences::Write(CStream& out) const
     if (NumCopies >= 1 && NumCopies <= 5) entries.Printf("/NumCopies %d", NumCopies);
     if (PickTrayByPDFSize == 0) entries.Write("/PickTrayByPDFSize false");
     if (PickTrayByPDFSize == 1) entries.Write("/PickTrayByPDFSize true");
-    if (PrintRanges.size() > 1) {
-        entries.Write("/PrintPageRange[");
-        for (const int32_t page : PrintRanges) entries.Printf(" %d", page);
-        entries.Put(']');
-    }
+    if (PrintRanges.size() > 1) WriteArray(entries, "/PrintPageRange", PrintRanges);
     if (PrintScaling == PDF_PRINT_SCALING_NONE) entries.Write("/PrintScaling/None");
     if (entries.Tell() != 0) out.Printf("/ViewerPreferences<<%s>>", entries.Text());
 }
