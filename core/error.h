@@ -42,6 +42,12 @@ constexpr int32_t InClass(ErrorClass kind, int32_t code)
     return MakeCode(kind, MessageNumber(code));
 }
 
+// The code of a failure after which the document can't go on, whatever its usual class.
+constexpr int32_t MadeFatal(int32_t code)
+{
+    return MakeCode(ErrorClass::Fatal, -code);
+}
+
 // The codes by name, each in its usual class: Error::OutOfMemory is 0xDFFFFF8F.
 namespace Error {
 #define MESSAGE(number, kind, name, text) inline constexpr int32_t name = MakeCode(ErrorClass::kind, number);

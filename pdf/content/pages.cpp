@@ -216,26 +216,29 @@ void CPDFPages::SetBox(int32_t kind, const TFloatRect& box)
 void CPDFPages::Flush(int32_t flags)
 {
     if (m_pages.empty()) return;
-    CPDFWriter& writer = m_core.In<CPDFOutput>().BeginEarly();
     if (flags & PDF_FLUSH_IMAGES) throw CDrvException(Error::NotImplemented);
 
-    int32_t end = Count();
-    if (flags & PDF_FLUSH_KEEP_LAST_PAGE) --end;
+    const int32_t end = std::min(FinishedCount(), flags & PDF_FLUSH_KEEP_LAST_PAGE ? Count() - 1 : Count());
+    m_core.In<CPDFOutput>().WriteEarly([&](CPDFWriter& writer) {
+        for (; static_cast<int32_t>(m_writtenCount) < end; ++m_writtenCount) Write(*m_pages[m_writtenCount], writer);
+    });
+}
+
+int32_t CPDFPages::FinishedCount() const
+{
     const auto& drawing = m_core.In<CPDFDrawing>();
-    if (drawing.IsOpen()) {
-        // A finished page may use the template that is still open.
-        const CPDFPage* const page = drawing.Page();
-        if (page != &drawing.Object()) return;
-        end = std::min(end, page->Handle - 1);
-    }
-    for (; static_cast<int32_t>(m_writtenCount) < end; ++m_writtenCount) {
-        CPDFPage& page = *m_pages[m_writtenCount];
-        writer.Number(Finish(page));
-        writer.Number(page);
-        page.ForEachChild([&](CBaseObject& child) { writer.Number(child); }); // it may have had its number already
-        writer.Write(page);
-        page.Clear();
-    }
+    if (!drawing.IsOpen()) return Count();
+    const CPDFPage* const page = drawing.Page();
+    return page == &drawing.Object() ? page->Handle - 1 : 0; // any page may use a template that is still open
+}
+
+void CPDFPages::Write(CPDFPage& page, CPDFWriter& writer)
+{
+    writer.Number(Finish(page));
+    writer.Number(page);
+    page.ForEachChild([&](CBaseObject& child) { writer.Number(child); }); // it may have had its number already
+    writer.Write(page);
+    page.Clear();
 }
 
 CPDFPageTreeNode& CPDFPages::Finish(CPDFPage& page)

@@ -64,6 +64,10 @@ private:
     void RequireUnwritten(int32_t number) const;
     // Returns the page's node in the page tree.
     CPDFPageTreeNode& Finish(CPDFPage& page);
+    // Of the pages at the beginning, those whose content is complete.
+    int32_t FinishedCount() const;
+    // Writes a page early.
+    void Write(CPDFPage& page, CPDFWriter& writer);
     // Tells everybody who holds the index of a page where it stands now.
     void Renumber(const std::function<int32_t(int32_t)>& newIndex);
 

@@ -27,11 +27,6 @@ constexpr struct {
     {ErrorClass::Font, PDF_ERROR_MODE_STOP_FONT},
 };
 
-int32_t MadeFatal(int32_t code)
-{
-    return MakeCode(ErrorClass::Fatal, -code);
-}
-
 void CopyText(std::array<char, 160>& target, std::string_view text)
 {
     const size_t length = std::min(text.size(), target.size() - 1);

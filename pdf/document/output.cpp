@@ -44,10 +44,19 @@ bool FitBehindEnd(std::string_view comments, const TFileFormat& format)
     return comments.size() <= 900 && comments.find("startxref") == comments.npos && !format.IsPDFA();
 }
 
-// Half a file is of no use, whatever the reason.
-int32_t MadeFatal(int32_t code)
+// Does work that writes into the file. Half a file is of no use, whatever the reason.
+template <class Work>
+void WriteWhole(const Work& work)
 {
-    return MakeCode(ErrorClass::Fatal, -code);
+    try {
+        work();
+    } catch (const CStoppedException&) {
+        throw;
+    } catch (const CDetailedException& error) {
+        throw CDetailedException(MadeFatal(error.Code()), error.Details);
+    } catch (const CDrvException& error) {
+        throw CDrvException(MadeFatal(error.Code()));
+    }
 }
 
 } // namespace
@@ -153,12 +162,14 @@ void CPDFOutput::AddComment(std::string_view comment)
     }
 }
 
-CPDFWriter& CPDFOutput::BeginEarly()
+void CPDFOutput::WriteEarly(const std::function<void(CPDFWriter&)>& write)
 {
     if (!IsOpen() || !m_document->Out.IsFile()) throw CDrvException(Error::NoOpenOutputFile);
     RequireOpen();
-    BeginFile();
-    return m_document->Writer;
+    WriteWhole([&] {
+        BeginFile();
+        write(m_document->Writer);
+    });
 }
 
 void CPDFOutput::BeginFile()
@@ -193,17 +204,11 @@ void CPDFOutput::Close()
     TDocument& document = Document();
     m_core.ClearLastError();
     const bool isFile = document.Out.IsFile();
-    try {
+    WriteWhole([&] {
         // What was written into memory is complete, even if it went on to a file since.
         if (document.State == TState::Open) WriteFile();
         document.Out.Close();
-    } catch (const CStoppedException&) {
-        throw;
-    } catch (const CDetailedException& error) {
-        throw CDetailedException(MadeFatal(error.Code()), error.Details);
-    } catch (const CDrvException& error) {
-        throw CDrvException(MadeFatal(error.Code()));
-    }
+    });
     if (isFile) m_core.EmptyLater();
 }
 

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -39,9 +40,9 @@ public:
     // Adds lines that only people read who look into the file.
     void AddComment(std::string_view comment);
 
-    // For objects that are complete while others still grow: finished pages, for one. Fails unless the document goes
+    // Writes objects that are complete while others still grow: finished pages, for one. Fails unless the document goes
     // to a file.
-    CPDFWriter& BeginEarly();
+    void WriteEarly(const std::function<void(CPDFWriter&)>& write);
 
     void Close();
     void CloseEncrypted(const DOCDRV::TPassword& open, const DOCDRV::TPassword& owner, int32_t keyLength,
