@@ -4,6 +4,7 @@
 #include "pdf/content/soft_mask.h"
 #include "pdf/writer/writer.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace Corvane {
@@ -71,6 +72,13 @@ void WriteEntry(CStream& out, std::string_view key, std::optional<float> value)
 }
 
 } // namespace
+
+bool TExtGState::UsesTransparency() const
+{
+    const auto blends = [](TBlendMode mode) { return mode != TBlendMode::Normal; };
+    return SoftMask || FillAlpha.value_or(1) < 1 || StrokeAlpha.value_or(1) < 1 ||
+           std::ranges::any_of(BlendModes, blends);
+}
 
 void CPDFExtGState::ForEachChild(const Visitor& visit) const
 {

@@ -43,6 +43,7 @@ struct TExtGState {
     IFont* Font = nullptr;
     float FontSize = 0;
 
+    bool UsesTransparency() const;
     friend bool operator==(const TExtGState&, const TExtGState&) = default;
 };
 

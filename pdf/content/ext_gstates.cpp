@@ -48,6 +48,11 @@ CPDFSoftMask& CPDFExtGStates::SoftMask(const ISoftMask& handle) const
     throw CDrvException(Error::InvalidHandle);
 }
 
+bool CPDFExtGStates::UsesTransparency() const
+{
+    return std::ranges::any_of(m_states, [](const auto& state) { return state->Settings.UsesTransparency(); });
+}
+
 void CPDFExtGStates::Free() noexcept
 {
     m_states.clear();

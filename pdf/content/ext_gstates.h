@@ -25,6 +25,7 @@ public:
     CPDFSoftMask& CreateSoftMask(CPDFTemplate& templ, bool isLuminosity, uint32_t backdrop);
     CPDFSoftMask& SoftMask(const ISoftMask& handle) const;
 
+    bool UsesTransparency() const override;
     void Free() noexcept override;
 
 private:

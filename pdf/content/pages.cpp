@@ -248,6 +248,11 @@ CPDFPageTreeNode& CPDFPages::Finish(CPDFPage& page)
     return node;
 }
 
+bool CPDFPages::UsesTransparency() const
+{
+    return std::ranges::any_of(m_pages, [](const auto& page) { return page->Group != nullptr; });
+}
+
 void CPDFPages::PrepareFile()
 {
     auto& drawing = m_core.In<CPDFDrawing>();

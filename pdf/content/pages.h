@@ -53,6 +53,7 @@ public:
     // Of the page tree, once the document is being written.
     const DOCDRV::CBaseObject& Root() const { return m_tree.Root(); }
 
+    bool UsesTransparency() const override;
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void Free() noexcept override;

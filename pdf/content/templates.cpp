@@ -237,6 +237,12 @@ void CPDFTemplates::BeginPageTemplate(const CString& name, bool useAutoTemplates
     if (useAutoTemplates) PlaceAutoTemplates();
 }
 
+bool CPDFTemplates::UsesTransparency() const
+{
+    const auto isGroup = [](const auto& object) { return object->Group != nullptr; };
+    return std::ranges::any_of(m_templates, isGroup) || std::ranges::any_of(m_hiddenPages, isGroup);
+}
+
 void CPDFTemplates::PrepareFile()
 {
     for (const auto& page : m_hiddenPages) page->Content.Merge(m_core.Settings.CompressionLevel);

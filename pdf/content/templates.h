@@ -64,6 +64,7 @@ public:
     // Begins a hidden page that scripts show by its name, or opens it again.
     void BeginPageTemplate(const DOCDRV::CString& name, bool useAutoTemplates);
 
+    bool UsesTransparency() const override;
     void PrepareFile() override;
     void Free() noexcept override;
 

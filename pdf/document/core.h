@@ -144,6 +144,9 @@ public:
     // number them and once to write them, each time with all that they lead to.
     virtual void ForEachRoot(TFileSection, const DOCDRV::CBaseObject::Visitor&) {}
 
+    // Whether something of the area lets what lies below show through, or blends with it.
+    virtual bool UsesTransparency() const { return false; }
+
     // Pages have changed their places: replaces the index of a page, from 0 on, that the area holds for the target of a
     // link, for one.
     virtual void FollowPages(const std::function<int32_t(int32_t index)>&) {}

@@ -7,6 +7,7 @@
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
+#include <algorithm>
 #include <iterator>
 #include <span>
 #include <variant>
@@ -139,6 +140,13 @@ int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** ke
         *value = ansi ? static_cast<const void*>(ansi) : utf16;
         *isUnicode = ansi == nullptr;
         return static_cast<int32_t>(length);
+    });
+}
+
+int32_t pdfGetDocUsesTransparency(IPDF* pdf)
+{
+    return Value(pdf, "GetDocUsesTransparency", [](CPDFCore& core) {
+        return std::ranges::any_of(core.Areas(), [](const CPDFArea* area) { return area->UsesTransparency(); });
     });
 }
 

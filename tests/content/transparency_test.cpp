@@ -60,6 +60,34 @@ TEST_F(Transparency, FollowsTheLightOfASoftMask)
     EXPECT_EQ(picture.At(199, 100), kRed);
 }
 
+TEST_F(Transparency, HidesEverythingBehindAnEmptiedSoftMask)
+{
+    pdfAppend(pdf);
+    const int32_t group = pdfBeginTransparencyGroup(pdf, 0, 0, 200, 200, 1, 0, PDF_COLOR_SPACE_GRAY, -1);
+    pdfEndTemplate(pdf);
+    record.SoftMaskObj = pdfCreateSoftMask(pdf, group, PDF_SOFT_MASK_LUMINOSITY, 0);
+    pdfSetExtGState(pdf, pdfCreateExtGState(pdf, &record));
+    EXPECT_EQ(pdfDeleteTemplate(pdf, group), 1);
+    pdfRectangle(pdf, 0, 0, 200, 200, PDF_PAINT_FILL);
+    EXPECT_EQ(Show().At(100, 100), kWhite);
+}
+
+TEST_F(Transparency, IsFoundInADocument)
+{
+    record.BlendModeCode = PDF_BLEND_NORMAL;
+    record.FillOpacity = 1;
+    pdfCreateExtGState(pdf, &record);
+    EXPECT_EQ(pdfGetDocUsesTransparency(pdf), 0);
+    record.StrokeOpacity = 0.5f;
+    pdfCreateExtGState(pdf, &record);
+    EXPECT_EQ(pdfGetDocUsesTransparency(pdf), 1);
+    pdfFreePDF(pdf);
+    EXPECT_EQ(pdfGetDocUsesTransparency(pdf), 0);
+    Create();
+    pdfBeginTransparencyGroup(pdf, 0, 0, 200, 200, 1, 0, PDF_COLOR_SPACE_GRAY, -1);
+    EXPECT_EQ(pdfGetDocUsesTransparency(pdf), 1);
+}
+
 TEST_F(Transparency, NeedsSettingsAndAGroup)
 {
     EXPECT_LT(pdfCreateExtGState(pdf, &record), 0);
