@@ -18,10 +18,11 @@ void IFont::SetSize(double size)
     m_scale = size / 1000;
 }
 
-TFontChar IFont::Encode(char32_t character, TTextUse)
+TFontChar IFont::Encode(char32_t character, TTextUse use)
 {
     const auto code = static_cast<uint8_t>(character);
-    return {code, m_widths[code], code == ' '};
+    if (use == TTextUse::Writing) UsedCodes[code] = true;
+    return {m_widths[code], code, code == ' '};
 }
 
 TRawCode IFont::ReadCode(std::span<const uint8_t> text) const

@@ -60,10 +60,11 @@ struct TFontInfo {
     uint16_t XHeight = 0;
 };
 
-// A character of new text in a font.
+// A character of new text in a font. With the width in front it comes back in registers, which text of many pages
+// shows.
 struct TFontChar {
+    double Width = 0;
     uint16_t Code = 0; // of two bytes, unless the font's codes have one
-    float Width = 0;
     bool IsSpace = false;
 };
 
@@ -94,6 +95,8 @@ struct IFont : public DOCDRV::CBaseResource {
     int32_t CodePage = 2;
 
     DRV_FONT::CMissingGlyphs MissingGlyphs;
+    // The codes of one byte that text was written in: what an embedded font has to show.
+    std::array<bool, 256> UsedCodes{};
     DRV_FONT::CGlyphCache GlyphCache;
 
     const DRV_FONT::TFontInfo& Info() const { return m_info; }
@@ -109,7 +112,8 @@ struct IFont : public DOCDRV::CBaseResource {
     std::span<const float> Widths() const { return m_widths; }
 
     // Finds a character of new text, in the form that the font's encoding mode tells. What the font lacks goes to its
-    // missing glyphs. Text that is written makes its glyphs a part of the file.
+    // missing glyphs. Text that is written makes its glyphs a part of the file. Fonts with codes of one byte aren't
+    // asked for each character: they have their widths and their used codes.
     virtual DRV_FONT::TFontChar Encode(char32_t character, DRV_FONT::TTextUse use);
 
     // Reads the first code of text in a content stream, and tells which characters a code stands for.

@@ -9,8 +9,11 @@
 #include "font/text_code_pages.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <corvane.h>
+#include <limits>
+#include <utility>
 
 namespace DRV_FONT {
 
@@ -20,6 +23,7 @@ namespace {
 
 constexpr char16_t kSoftHyphen = 0xAD;
 constexpr uint8_t kBulletCode = 0x95;
+constexpr double kAnyWidth = std::numeric_limits<double>::infinity();
 constexpr size_t kLongestString = 32767; // that readers of content streams must take
 
 // What a single-byte font shows for one of its codes.
@@ -118,9 +122,55 @@ struct TLength {
     }
 };
 
+// Measures what most text consists of: codes of one byte that the font shows as they are. Answers nothing when others
+// come. The loop calls nothing and seldom branches, as it decides how fast text is set.
+template <class Text>
+std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double width, const TTextSpacing& spacing)
+{
+    const TFontInfo& info = font.Info();
+    if (info.EncodingMode != TEncodingMode::SingleByte) return std::nullopt;
+    const float* const widths = font.Widths().data();
+    const TCodeTable& characters = font.Codes();
+    const double unit = font.Scale() * spacing.Scaling / 100;
+    const double limit = width / unit;
+    const double spaceBehind[] = {spacing.Character / font.Scale(), (spacing.Character + spacing.Word) / font.Scale()};
+    double advance = 0; // in 1/1000 em
+    size_t count = 0;
+    for (; count < text.size(); ++count) {
+        const char32_t code = text[count];
+        if (code < info.FirstChar || code > 0xFF) return std::nullopt;
+        const char16_t character = characters[code];
+        const bool isOther = character == 0 || character == kSoftHyphen || (character == ' ') != (code == ' ');
+        if (isOther && !info.IsSymbolic) return std::nullopt;
+        const double next = advance + (widths[code] + spaceBehind[code == ' ']);
+        if (next > limit) break;
+        advance = next;
+    }
+    return TFittingText{count, advance * unit};
+}
+
+template <class Text>
+void WritePlainText(IFont& font, DOCDRV::CStream& out, Text text)
+{
+    std::array<uint8_t, 256> bytes;
+    for (size_t i = 0; i < text.size();) {
+        size_t count = 0;
+        for (; i < text.size() && count + 2 <= bytes.size(); ++i) {
+            const auto code = static_cast<uint8_t>(text[i]);
+            font.UsedCodes[code] = true;
+            const uint8_t escape = DOCDRV::LiteralEscape(code);
+            if (escape) bytes[count++] = '\\';
+            bytes[count++] = escape ? escape : code;
+        }
+        out.Write(std::span(bytes).first(count));
+    }
+}
+
 template <class Text>
 double Measure(IFont& font, Text text, const TTextSpacing& spacing)
 {
+    if (const auto plain = FitPlainText(font, text, kAnyWidth, spacing))
+        return text.empty() ? 0 : plain->Advance - spacing.Character * spacing.Scaling / 100;
     TLength length;
     while (const auto character = Next(font, text, TTextUse::Measuring)) length.Add(*character);
     if (length.Characters > 0) --length.Characters;
@@ -130,6 +180,7 @@ double Measure(IFont& font, Text text, const TTextSpacing& spacing)
 template <class Text>
 TFittingText Fit(IFont& font, Text text, double width, const TTextSpacing& spacing)
 {
+    if (const auto plain = FitPlainText(font, text, width, spacing)) return *plain;
     const size_t size = text.size();
     TLength length;
     TFittingText fitting;
@@ -197,7 +248,12 @@ double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSp
     const auto gapAfter = [&](const TFontChar& character, size_t) {
         return hasGaps && character.IsSpace ? -spacing.Word / font.Scale() : 0;
     };
-    return text.Visit([&](auto units) { return Write(font, out, units, gapAfter); }).Advance(font, spacing);
+    return text.Visit([&](auto units) {
+        const auto plain = FitPlainText(font, units, kAnyWidth, spacing);
+        if (!plain || units.size() > kLongestString) return Write(font, out, units, gapAfter).Advance(font, spacing);
+        WritePlainText(font, out, units);
+        return plain->Advance;
+    });
 }
 
 double WriteSpacedText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const double> distances,

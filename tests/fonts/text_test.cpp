@@ -53,7 +53,7 @@ struct TTwoByteFont : IFont {
     {
         if (use == TTextUse::Writing) used.push_back(character);
         if (character >= 1000) MissingGlyphs.Add(character);
-        return {static_cast<uint16_t>(character < 1000 ? character + 1 : 0), 500, character == ' '};
+        return {500, static_cast<uint16_t>(character < 1000 ? character + 1 : 0), character == ' '};
     }
     void AppendOutline(uint32_t, const TGlyphMatrix&, TGlyphOutline&) const override {}
     void Write(CPDFWriter&) override {}
@@ -151,6 +151,17 @@ TEST(Text, IsKnownToLackGlyphsBeforeItIsWritten)
     EXPECT_TRUE(HasGlyphs(font, u"a\u20AC"));
     EXPECT_FALSE(HasGlyphs(font, u"a\u0416"));
     EXPECT_THAT(TakeMissing(font), IsEmpty());
+}
+
+TEST(Text, TellsTheFontWhichCodesItTakes)
+{
+    TSizedFont font("Helvetica");
+    GetTextWidth(font, "x");
+    for (const char* text : {"ab(", "\xAD"}) Written(font, std::string(text));
+    std::string used;
+    for (size_t code = 0; code < 256; ++code)
+        if (font.UsedCodes[code]) used.push_back(static_cast<char>(code));
+    EXPECT_EQ(used, "(-ab") << "a soft hyphen is shown as a hyphen";
 }
 
 TEST(Text, OfAnyLengthIsWrittenInStringsThatReadersMustTake)
