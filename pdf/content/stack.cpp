@@ -225,34 +225,39 @@ void CPDFStack::SetExtGState(CBaseResource& state)
 double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
 {
     IFont& font = State.Font.Get();
+    const CMatrix coordinates = Matrix();
     const bool isKnown = State.TextDrawMode >= PDF_TEXT_MODE_FILL && State.TextDrawMode <= PDF_TEXT_MODE_CLIP;
-    int32_t mode = isKnown ? State.TextDrawMode : PDF_TEXT_MODE_FILL;
+    const int32_t mode = isKnown ? State.TextDrawMode : PDF_TEXT_MODE_FILL;
     BeginText(mode >= PDF_TEXT_MODE_FILL_CLIP);
+    SetTextState(mode, coordinates);
 
-    CStream changes;
-    const double scale = Matrix().Scale();
-    if (mode == PDF_TEXT_MODE_FILL && State.Font.ImitatesBold) {
-        const int missingWeight = State.Font.Style.Weight - font.Info().Style.Weight;
-        m_written.SetStroke(changes, m_object, State.Fill, {.LineWidth = missingWeight / 1000.0f}, scale);
-        mode = PDF_TEXT_MODE_FILL_STROKE;
-    } else if (kTextPaintings[mode % 4].Strokes) {
-        m_written.SetStroke(changes, m_object, State.Stroke, State, scale);
-    }
-    if (kTextPaintings[mode % 4].Fills) m_written.SetFill(changes, m_object, State.Fill);
-    m_written.SetText(changes, m_object, State, mode);
-
-    CStream& out = TextOut();
-    if (changes.Tell() > 0) {
-        m_text.EndArray(out);
-        out.Write(changes.Data());
-    }
-    CMatrix place = CMatrix::Product(matrix, Matrix());
+    CMatrix place = CMatrix::Product(matrix, coordinates);
     place.PreMultiply({1, 0, State.Font.ImitatesItalic ? kSlant : 0, 1, 0, State.TextRise});
+    CStream& out = TextOut();
     m_text.BeginString(out, place, State.Font.Size / 1000 * State.TextScaling / 100);
     const double advance = DRV_FONT::WriteText(font, out, text, State.TextSpacing());
     m_text.Advance(advance);
     AddTextLines(matrix, advance);
     return advance;
+}
+
+// Writes what has changed about the look of text.
+void CPDFStack::SetTextState(int32_t mode, const CMatrix& coordinates)
+{
+    CStream changes;
+    const auto& [fills, strokes] = kTextPaintings[mode % 4];
+    if (fills) m_written.SetFill(changes, m_object, State.Fill);
+    if (strokes) m_written.SetStroke(changes, m_object, State.Stroke, State, coordinates.Scale());
+    if (mode == PDF_TEXT_MODE_FILL && State.Font.ImitatesBold) {
+        const int missingWeight = State.Font.Style.Weight - State.Font.Font->Info().Style.Weight;
+        const TLineState line{.LineWidth = missingWeight / 1000.0f};
+        m_written.SetStroke(changes, m_object, State.Fill, line, coordinates.Scale());
+        mode = PDF_TEXT_MODE_FILL_STROKE;
+    }
+    m_written.SetText(changes, m_object, State, mode);
+    if (changes.Tell() == 0) return;
+    m_text.EndArray(TextOut());
+    TextOut().Write(changes.Data());
 }
 
 void CPDFStack::BeginText(bool isClip)

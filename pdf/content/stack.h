@@ -57,6 +57,7 @@ public:
 
     // For adding to it. Ask for it again when the coordinates have changed.
     CPDFPath& Path();
+    bool HasPath() const { return !m_path.IsEmpty(); }
     // End the path by a paint mode (PDF_PAINT_...): as it is, or closed as a whole shape. Two of the modes keep a shape
     // for a longer path.
     void PaintPath(int32_t mode);
@@ -115,6 +116,7 @@ private:
     DOCDRV::CStream& TextOut();
     DOCDRV::CStream& Out();
     void BeginText(bool isClip);
+    void SetTextState(int32_t mode, const DOCDRV::CMatrix& coordinates);
     void EndText();
     void AddTextLine(const DOCDRV::CMatrix& matrix, double length, double position, double width);
     void EnterLevel();

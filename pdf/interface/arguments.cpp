@@ -43,17 +43,16 @@ CString Text(IPDF*, const char16_t* text)
     return text ? CString(text) : CString();
 }
 
-CString FontText(IPDF* pdf, std::string_view text)
+CFontText::CFontText(IPDF* pdf, std::string_view text) : m_text(text)
 {
-    const auto converted = FromUTF8(static_cast<CPDFCore&>(*pdf), text);
-    return converted ? CString(*converted) : CString(text);
+    auto converted = FromUTF8(static_cast<CPDFCore&>(*pdf), text);
+    if (converted) m_text = m_converted = std::move(*converted);
 }
 
-CString FontText(IPDF* pdf, std::u16string_view text)
+CFontText::CFontText(IPDF* pdf, std::u16string_view text) : m_text(text)
 {
     const IFont* const font = static_cast<CPDFCore&>(*pdf).In<CPDFDrawing>().State().Font.Font;
     if (font && IsCJKUnicode(font->CodePage) && !text.empty()) throw CDrvException(Error::CJKCodePageNeedsAnsi);
-    return CString(text);
 }
 
 std::string Path(const char* path)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/text_string.h"
+#include "core/text_view.h"
 
 #include <corvane.h>
 #include <cstdint>
@@ -16,9 +17,21 @@ namespace Corvane {
 DOCDRV::CString Text(IPDF* pdf, const char* text);
 DOCDRV::CString Text(IPDF* pdf, const char16_t* text);
 
-// A text that is set in a font. An 8-bit one is in the font's code page, unless the host has said that it's UTF-8.
-DOCDRV::CString FontText(IPDF* pdf, std::string_view text);
-DOCDRV::CString FontText(IPDF* pdf, std::u16string_view text);
+// A text that is set in a font, as long as the host keeps it. An 8-bit one is in the font's code page, unless the host
+// has said that it's UTF-8.
+class CFontText
+{
+public:
+    CFontText(IPDF* pdf, std::string_view text);
+    CFontText(IPDF* pdf, std::u16string_view text);
+    CFontText(const CFontText&) = delete;
+    CFontText& operator=(const CFontText&) = delete;
+    operator DOCDRV::TextView() const { return m_text; }
+
+private:
+    std::u16string m_converted;
+    DOCDRV::TextView m_text;
+};
 
 // What a text consists of, nothing for null.
 template <class Char>

@@ -9,14 +9,14 @@ namespace {
 template <class Char>
 int32_t WriteFText(IPDF* pdf, int32_t alignment, const Char* text)
 {
-    return Succeeded(pdf, "WriteFText", [&](CPDFText& out) { out.WriteFText(alignment, FontText(pdf, View(text))); });
+    return Succeeded(pdf, "WriteFText", [&](CPDFText& out) { out.WriteFText(alignment, CFontText(pdf, View(text))); });
 }
 
 template <class Char>
 int32_t WriteFTextEx(IPDF* pdf, double x, double y, double width, double height, int32_t alignment, const Char* text)
 {
     return Succeeded(pdf, "WriteFTextEx", [&](CPDFText& out) {
-        out.WriteFTextEx(x, y, width, height, alignment, FontText(pdf, View(text)));
+        out.WriteFTextEx(x, y, width, height, alignment, CFontText(pdf, View(text)));
     });
 }
 
@@ -24,14 +24,14 @@ template <class Char>
 double GetFTextHeight(IPDF* pdf, int32_t alignment, const Char* text)
 {
     return Value(pdf, "GetFTextHeight",
-                 [&](CPDFText& out) { return out.GetFTextHeight(alignment, FontText(pdf, View(text))); });
+                 [&](CPDFText& out) { return out.GetFTextHeight(alignment, CFontText(pdf, View(text))); });
 }
 
 template <class Char>
 double GetFTextHeightEx(IPDF* pdf, double width, int32_t alignment, const Char* text)
 {
     return Value(pdf, "GetFTextHeightEx",
-                 [&](CPDFText& out) { return out.GetFTextHeightEx(width, alignment, FontText(pdf, View(text))); });
+                 [&](CPDFText& out) { return out.GetFTextHeightEx(width, alignment, CFontText(pdf, View(text))); });
 }
 
 } // namespace

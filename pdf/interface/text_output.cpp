@@ -14,7 +14,7 @@ namespace {
 template <class Char>
 int32_t WriteText(IPDF* pdf, double x, double y, std::basic_string_view<Char> text)
 {
-    return Succeeded(pdf, "WriteText", [&](CPDFText& out) { out.WriteText(x, y, FontText(pdf, text)); });
+    return Succeeded(pdf, "WriteText", [&](CPDFText& out) { out.WriteText(x, y, CFontText(pdf, text)); });
 }
 
 template <class Char>
@@ -23,7 +23,7 @@ int32_t WriteTextMatrix(IPDF* pdf, const TMatrix* matrix, std::basic_string_view
     return Succeeded(pdf, "WriteTextMatrix", [&](CPDFText& out) {
         if (text.empty()) return;
         if (!matrix) throw CDrvException(Error::PointerIsNull);
-        out.WriteTextMatrix({matrix->a, matrix->b, matrix->c, matrix->d, matrix->x, matrix->y}, FontText(pdf, text));
+        out.WriteTextMatrix({matrix->a, matrix->b, matrix->c, matrix->d, matrix->x, matrix->y}, CFontText(pdf, text));
     });
 }
 
@@ -32,19 +32,19 @@ int32_t WriteAngleText(IPDF* pdf, std::basic_string_view<Char> text, double angl
                        double yOrigin)
 {
     return Succeeded(pdf, "WriteAngleText",
-                     [&](CPDFText& out) { out.WriteAngleText(FontText(pdf, text), angle, x, y, radius, yOrigin); });
+                     [&](CPDFText& out) { out.WriteAngleText(CFontText(pdf, text), angle, x, y, radius, yOrigin); });
 }
 
 template <class Char>
 int32_t AddContinueText(IPDF* pdf, std::basic_string_view<Char> text)
 {
-    return Succeeded(pdf, "WriteText", [&](CPDFText& out) { out.AddContinueText(FontText(pdf, text)); });
+    return Succeeded(pdf, "WriteText", [&](CPDFText& out) { out.AddContinueText(CFontText(pdf, text)); });
 }
 
 template <class Char>
 double GetTextWidth(IPDF* pdf, std::basic_string_view<Char> text)
 {
-    return Value(pdf, "GetTextWidth", [&](CPDFText& out) { return out.GetTextWidth(FontText(pdf, text)); });
+    return Value(pdf, "GetTextWidth", [&](CPDFText& out) { return out.GetTextWidth(CFontText(pdf, text)); });
 }
 
 } // namespace

@@ -1,94 +1,96 @@
 #include "pdf/text/formatted_line.h"
 
-#include <iterator>
+#include <limits>
 #include <utility>
 
 namespace Corvane {
 
-namespace {
+using DOCDRV::TextView;
+using TKind = TTextRun::TKind;
 
-using TKind = CFormattedLine::TKind;
-using TPiece = CFormattedLine::TPiece;
-
-bool IsBlank(const TPiece& piece)
+double TTextStyle::Advance(TextView text) const
 {
-    return piece.Kind == TKind::Space || piece.Kind == TKind::Indent;
+    constexpr double kAnyWidth = std::numeric_limits<double>::infinity();
+    return FitText(Font.Get(), text, kAnyWidth, TextSpacing()).Advance;
 }
 
-// An indent stays as it is when the spaces behind it are made wider, and tabs have no text.
-bool CanJoin(const TPiece& a, const TPiece& b)
+std::optional<size_t> FindLineBreak(TextView text, size_t begin, size_t end)
 {
-    const auto isOther = [](const TPiece& piece) { return piece.Kind == TKind::Indent || piece.Kind == TKind::Tab; };
-    return a.End == b.Begin && a.Style == b.Style && (a.Kind == b.Kind || (!isOther(a) && !isOther(b)));
-}
-
-} // namespace
-
-void CFormattedLine::Add(TPiece piece)
-{
-    if (piece.Kind == TKind::Word) m_hasWords = true;
-    if (piece.Kind == TKind::Space && !m_hasWords) piece.Kind = TKind::Indent;
-    m_width += piece.Width;
-    m_pieces.push_back(std::move(piece));
-}
-
-std::vector<TPiece> CFormattedLine::TakeLastWord()
-{
-    const auto begin = m_pieces.begin() + static_cast<std::ptrdiff_t>(m_lastWord);
-    std::vector<TPiece> word(std::make_move_iterator(begin), std::make_move_iterator(m_pieces.end()));
-    m_pieces.erase(begin, m_pieces.end());
-    for (const TPiece& piece : word) m_width -= piece.Width;
-    return word;
-}
-
-void CFormattedLine::DropSpaces(bool isWrapped)
-{
-    while (!m_pieces.empty() && IsBlank(m_pieces.back())) {
-        m_width -= m_pieces.back().Width;
-        m_pieces.pop_back();
-        if (!isWrapped) break;
+    for (; end > begin; --end) {
+        if (text[end - 1] == ' ') return end;
+        // A hyphen that a word begins with belongs to it.
+        if (text[end - 1] == '-' && end > 1 && text[end - 2] > ' ') return end;
     }
+    return std::nullopt;
+}
+
+void CFormattedLine::Add(TTextRun run)
+{
+    if (run.Begin == run.End) return;
+    m_width += run.Width;
+    m_runs.push_back(std::move(run));
 }
 
 void CFormattedLine::Clear()
 {
-    m_pieces.clear();
-    m_lastWord = 0;
+    m_runs.clear();
     m_width = 0;
-    m_hasWords = false;
+}
+
+std::optional<CFormattedLine::TPlace> CFormattedLine::DropLastWord()
+{
+    for (size_t i = m_runs.size(); i > 0; --i) {
+        const TTextRun& run = m_runs[i - 1];
+        const auto end = run.Kind == TKind::Tab ? run.End : FindLineBreak(m_text, run.Begin, run.End);
+        if (!end) continue;
+        TPlace place{*end, run.Style};
+        while (m_runs.size() > i) Cut(m_runs.back().Begin);
+        Cut(*end);
+        return place;
+    }
+    return std::nullopt;
+}
+
+void CFormattedLine::DropSpaces(bool isWrapped)
+{
+    while (!m_runs.empty() && m_text[m_runs.back().End - 1] == ' ') {
+        Cut(m_runs.back().End - 1);
+        if (!isWrapped) break;
+    }
+}
+
+// Lets the last run end there, or removes it when nothing is left of it.
+void CFormattedLine::Cut(size_t end)
+{
+    TTextRun& last = m_runs.back();
+    const bool isEmpty = end == last.Begin;
+    const double width = isEmpty ? last.Width : last.Style->Advance(m_text.substr(end, last.End - end));
+    m_width -= width;
+    last.Width -= width;
+    last.End = end;
+    if (isEmpty) m_runs.pop_back();
 }
 
 double CFormattedLine::Height() const
 {
     double height = 0;
-    for (const TPiece& piece : m_pieces) height = std::max(height, piece.Style->Height());
+    for (const TTextRun& run : m_runs) height = std::max(height, run.Style->Height());
     return height;
 }
 
 double CFormattedLine::LowestRise() const
 {
     float rise = 0;
-    for (const TPiece& piece : m_pieces) rise = std::min(rise, piece.Style->TextRise);
+    for (const TTextRun& run : m_runs) rise = std::min(rise, run.Style->TextRise);
     return rise;
 }
 
 size_t CFormattedLine::Spaces() const
 {
-    return static_cast<size_t>(std::ranges::count(m_pieces, TKind::Space, &TPiece::Kind));
-}
-
-std::vector<TPiece> CFormattedLine::Runs() const
-{
-    std::vector<TPiece> runs;
-    for (const TPiece& piece : m_pieces) {
-        if (runs.empty() || !CanJoin(runs.back(), piece)) {
-            runs.push_back(piece);
-            continue;
-        }
-        runs.back().End = piece.End;
-        runs.back().Width += piece.Width;
-    }
-    return runs;
+    size_t spaces = 0;
+    for (const TTextRun& run : m_runs)
+        for (size_t i = run.Begin; run.Kind == TKind::Text && i < run.End; ++i) spaces += m_text[i] == ' ';
+    return spaces;
 }
 
 } // namespace Corvane

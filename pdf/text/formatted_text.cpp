@@ -10,15 +10,13 @@
 #include "pdf/text/visual_line.h"
 
 #include <algorithm>
-#include <limits>
 #include <numeric>
 #include <utility>
 
 namespace Corvane {
 
 using namespace DOCDRV;
-using TKind = CFormattedLine::TKind;
-using TPiece = CFormattedLine::TPiece;
+using TKind = TTextRun::TKind;
 
 namespace {
 
@@ -27,27 +25,23 @@ constexpr double kTolerance = 0.01; // by which text may stick out, so that roun
 constexpr size_t kMostIndents = 6;
 constexpr int32_t kFirstNumber = 1000; // among bullets
 
-TextView WithoutByteOrderMark(TextView text)
+CString CopyOf(TextView text)
 {
-    const bool hasMark = !text.empty() && (text[0] == 0xFEFF || text[0] == 0xFFFE);
-    return hasMark ? text.substr(1) : text;
-}
-
-double SpaceWidth(const TTextStyle& style)
-{
-    constexpr double kAny = std::numeric_limits<double>::infinity();
-    return FitText(style.Font.Get(), " ", kAny, style.TextSpacing()).Advance;
+    const bool hasByteOrderMark = !text.empty() && (text[0] == 0xFEFF || text[0] == 0xFFFE);
+    return text.substr(hasByteOrderMark).Visit([](auto units) { return CString(units); });
 }
 
 } // namespace
 
 CFormattedText::CFormattedText(CPDFCore& core, TextView text, int32_t alignment, TUse use)
     : m_core(core),
-      m_text(WithoutByteOrderMark(text)),
+      m_copy(CopyOf(text)),
+      m_text(m_copy),
       m_switches(alignment),
       m_use(use),
       m_alignment(alignment & kAlignments),
-      m_tabLength(core.Settings.TabLen)
+      m_tabLength(core.Settings.TabLen),
+      m_line(m_text)
 {
     const TGraphicsState& state = core.In<CPDFDrawing>().State();
     auto style = std::make_shared<TTextStyle>(TTextStyle{state, state.Fill});
@@ -92,33 +86,32 @@ void CFormattedText::ReadText()
         if (m_next + 1 < m_text.size() && m_text[m_next + 1] == '\n') ++m_next;
         [[fallthrough]];
     case '\n': ++m_next; return FinishLine(false);
-    case ' ': return AddSpace();
     case '\t': return AddTab();
     case '\\':
         if (ReadCommand()) return;
         [[fallthrough]];
     default:
-        if (IsBidiCode(m_next)) return AddPiece(TKind::Word, m_next + 1, 0);
-        return AddWord(FindWordEnd(m_next));
+        if (m_line.IsEmpty() && !FindRoom()) return;
+        if (IsBidiCode(m_next)) return AddRun(TKind::BidiCode, m_next + 1, 0);
+        if (m_line.IsEmpty() && m_text[m_next] == ' ') return AddIndent();
+        return AddText();
     }
 }
 
-// Words, spaces and tabs
+// Text and tabs
 
-// A hyphen ends a word, unless it begins it.
-size_t CFormattedText::FindWordEnd(size_t begin) const
+// Where something else than plain text comes.
+size_t CFormattedText::FindTextEnd(size_t begin) const
 {
     for (size_t i = begin + 1; i < m_text.size(); ++i) {
         const char16_t unit = m_text[i];
-        if (unit == '-') return i + 1;
-        if (unit == ' ' || unit == '\t' || unit == '\r' || unit == '\n') return i;
+        if (unit == '\t' || unit == '\r' || unit == '\n') return i;
         if (unit == '\\' && (CommandAt(i) || CommandAt(i + 1))) return i;
         if (IsBidiCode(i)) return i;
     }
     return m_text.size();
 }
 
-// Such codes steer the order of the text and have no width.
 bool CFormattedText::IsBidiCode(size_t position) const
 {
     if (!m_bidiLevel) return false;
@@ -126,52 +119,65 @@ bool CFormattedText::IsBidiCode(size_t position) const
     return DRV_FONT::IsBidiCode(m_text.IsUTF16() ? unit : m_style->Font.Font->Codes()[unit]);
 }
 
-void CFormattedText::AddWord(size_t end)
+// Adds plain text as far as it fits into the line.
+void CFormattedText::AddText()
 {
-    while (m_next < end && !m_isFull) {
-        if (!m_line.HasWords() && !FindRoom()) return;
-        const double room = Width() - m_line.Width() + kTolerance;
-        const TextView word = m_text.substr(m_next, end - m_next);
-        const auto [length, advance] = FitText(m_style->Font.Get(), word, room, m_style->TextSpacing());
-        if (length == word.size()) {
-            AddPiece(TKind::Word, end, advance);
-        } else if (m_line.HasBreak()) {
-            WrapLastWord();
-        } else {
-            if (length > 0) AddPiece(TKind::Word, m_next + length, advance);
-            m_isFull = m_line.IsEmpty(); // not even one character fits
-            if (!m_isFull) FinishLine(true);
-        }
+    if (m_next >= m_textEnd) m_textEnd = FindTextEnd(m_next);
+    const TextView text = m_text.substr(m_next, m_textEnd - m_next);
+    const double room = Width() - m_line.Width() + kTolerance;
+    const auto [length, advance] = FitText(m_style->Font.Get(), text, room, m_style->TextSpacing());
+    const size_t fittingEnd = m_next + length;
+
+    size_t next = fittingEnd;
+    while (next < m_textEnd && m_text[next] == ' ') ++next; // spaces need no room at the end of a line
+    if (next == m_textEnd) {
+        const double spaces = m_style->Advance(m_text.substr(fittingEnd, next - fittingEnd));
+        return AddRun(TKind::Text, next, advance + spaces);
     }
-    if (m_text[end - 1] == '-') m_line.AllowBreak();
+    size_t lineEnd = fittingEnd;
+    if (next == fittingEnd) {
+        const auto lineBreak = FindLineBreak(m_text, m_next, fittingEnd);
+        if (!lineBreak && WrapLastWord()) return;
+        lineEnd = next = lineBreak.value_or(fittingEnd); // a word that is longer than a line breaks anywhere
+    }
+    m_isFull = next == m_next && m_line.IsEmpty(); // not even one character fits
+    if (m_isFull) return;
+    AddRun(TKind::Text, lineEnd, advance - m_style->Advance(m_text.substr(lineEnd, fittingEnd - lineEnd)));
+    m_next = next;
+    FinishLine(true);
 }
 
-void CFormattedText::AddSpace()
+// Lets the next line begin with the last word of this one, which began in another style. From there on the text is read
+// again.
+bool CFormattedText::WrapLastWord()
 {
-    AddPiece(TKind::Space, m_next + 1, SpaceWidth(*m_style));
-    m_line.AllowBreak();
+    const auto word = m_line.DropLastWord();
+    if (!word) return false;
+    m_next = word->Position;
+    m_style = word->Style;
+    m_textEnd = m_plainEnd = 0;
+    FinishLine(true);
+    return true;
+}
+
+void CFormattedText::AddIndent()
+{
+    size_t end = m_next;
+    while (end < m_text.size() && m_text[end] == ' ') ++end;
+    AddRun(TKind::Indent, end, m_style->Advance(m_text.substr(m_next, end - m_next)));
 }
 
 void CFormattedText::AddTab()
 {
-    const double width = m_tabLength * SpaceWidth(*m_style);
+    const double width = m_tabLength * m_style->Advance(" ");
     if (!m_line.IsEmpty() && m_line.Width() + width > Width() + kTolerance) FinishLine(true);
-    AddPiece(TKind::Tab, m_next + 1, width);
-    m_line.AllowBreak();
+    AddRun(TKind::Tab, m_next + 1, width);
 }
 
-void CFormattedText::AddPiece(TKind kind, size_t end, double width)
+void CFormattedText::AddRun(TKind kind, size_t end, double width)
 {
     const size_t begin = std::exchange(m_next, end);
     m_line.Add({kind, begin, end, width, m_style});
-}
-
-// A word may have begun in another style.
-void CFormattedText::WrapLastWord()
-{
-    std::vector<TPiece> word = m_line.TakeLastWord();
-    FinishLine(true);
-    for (TPiece& piece : word) m_line.Add(std::move(piece));
 }
 
 // Commands
@@ -289,8 +295,7 @@ void CFormattedText::BeginListItem(const TFormatCommand& item)
     m_bullet = MakeBullet(item.Bullet);
     m_bullet->X = Indent() + item.Number;
     const TTextStyle& style = *m_bullet->Style;
-    const double width = GetTextWidth(style.Font.Get(), m_bullet->Text, style.TextSpacing());
-    m_indents.push_back(item.Number + item.BulletDistance + width);
+    m_indents.push_back(item.Number + style.Advance(m_bullet->Text) + item.BulletDistance);
 }
 
 CFormattedText::TBullet CFormattedText::MakeBullet(int32_t bullet)
@@ -302,18 +307,18 @@ CFormattedText::TBullet CFormattedText::MakeBullet(int32_t bullet)
     if (bullet >= kFirstNumber) return {std::to_string(bullet - kFirstNumber) + '.', style};
 
     auto& fonts = m_core.In<CPDFFonts>();
-    std::string text(1, static_cast<char>(bullet));
+    auto code = static_cast<char>(bullet);
     IFont* font = fonts.ListFont();
     if (!font) font = fonts.FindSymbolFont("Wingdings-Regular");
     if (!font) {
         font = fonts.FindSymbolFont("Symbol");
-        text.front() = '\xB7';
+        code = '\xB7'; // a bullet there, too
     }
     if (font) {
         style->Font = {font, style->Font.Size};
         m_fonts.push_back(font);
     }
-    return {text, style};
+    return {std::string(1, code), style};
 }
 
 // Lines
@@ -384,16 +389,16 @@ void CFormattedText::DrawLine(double baseline, bool isWrapped)
     if (m_alignment == PDF_FTEXT_CENTER) x += room / 2;
     if (m_alignment == PDF_FTEXT_RIGHT) x += room;
 
-    std::vector<TPiece> runs = m_line.Runs();
     TextView text = m_text;
+    const std::vector<TTextRun>* runs = &m_line.Runs();
     TVisualLine visual;
-    if (m_bidiLevel && !runs.empty()) {
-        visual = ToVisualLine(m_text, runs, *m_bidiLevel);
-        runs = visual.Runs;
+    if (m_bidiLevel && !runs->empty()) {
+        visual = ToVisualLine(m_text, *runs, *m_bidiLevel);
         text = visual.Text;
+        runs = &visual.Runs;
     }
-    for (const TPiece& run : runs) {
-        setStyle(*run.Style, run.Kind == TKind::Indent ? 0 : extraSpace);
+    for (const TTextRun& run : *runs) {
+        setStyle(*run.Style, run.Kind == TKind::Text ? extraSpace : 0);
         if (run.Kind == TKind::Tab) {
             stack.AddTextLines(placeAt(x), run.Width);
             x += run.Width;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text_string.h"
 #include "core/text_view.h"
 #include "pdf/document/core.h"
 #include "pdf/text/format_command.h"
@@ -41,14 +42,14 @@ private:
     void ReadText();
     void KeepSettings() const;
 
-    // Words, spaces and tabs
-    size_t FindWordEnd(size_t begin) const;
+    // Text and tabs
+    size_t FindTextEnd(size_t begin) const;
     bool IsBidiCode(size_t position) const;
-    void AddWord(size_t end);
-    void AddSpace();
+    void AddText();
+    void AddIndent();
     void AddTab();
-    void AddPiece(CFormattedLine::TKind kind, size_t end, double width);
-    void WrapLastWord();
+    void AddRun(TTextRun::TKind kind, size_t end, double width);
+    bool WrapLastWord();
 
     // Commands
     std::optional<TFormatCommand> CommandAt(size_t position) const;
@@ -76,11 +77,13 @@ private:
     void AskForPage(bool isForced);
 
     CPDFCore& m_core;
+    const DOCDRV::CString m_copy; // the host's callback may take the text away
     const DOCDRV::TextView m_text;
     const int32_t m_switches;
     const TUse m_use;
 
     size_t m_next = 0;     // what isn't on a line yet
+    size_t m_textEnd = 0;  // of plain text from there on, when it's known
     size_t m_plainEnd = 0; // where commands count again
     bool m_isFull = false; // nothing more has a place
 

@@ -25,7 +25,7 @@ CPDFStack& CPDFText::StackForText()
 {
     m_core.In<CPDFFonts>().ActiveFont();
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
-    if (!stack.Path().IsEmpty()) {
+    if (stack.HasPath()) {
         m_core.Warn(Error::TextInOpenPath);
         stack.Path().Clear();
     }
@@ -37,11 +37,9 @@ double CPDFText::Write(const CMatrix& matrix, TextView text)
     CPDFStack& stack = StackForText();
     IFont& font = stack.State.Font.Get();
     const auto level = DRV_FONT::BidiLevel(font, m_core.Settings.BidiMode);
-    const double advance =
-        stack.WriteText(matrix, level ? TextView(DRV_FONT::ToVisualOrder(font, text, *level).Text) : text);
-    stack.LastTextPos = {advance, 0};
-    CMatrix::Product(matrix, stack.Matrix()).transform(stack.LastTextPos.X, stack.LastTextPos.Y);
-    ReportMissingGlyphs(stack.State.Font.Get());
+    const double advance = level ? stack.WriteText(matrix, DRV_FONT::ToVisualOrder(font, text, *level).Text)
+                                 : stack.WriteText(matrix, text);
+    ReportMissingGlyphs(font);
     return advance;
 }
 
@@ -61,19 +59,24 @@ void CPDFText::WriteText(double x, double y, TextView text)
     m_core.In<CPDFDrawing>().Stack().LastTextPos = {x + advance, y};
 }
 
+// The place where it ends is one of the page.
 void CPDFText::WriteTextMatrix(const CMatrix& matrix, TextView text)
 {
-    if (!text.empty()) Write(matrix, text);
+    if (text.empty()) return;
+    double x = Write(matrix, text);
+    double y = 0;
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    CMatrix::Product(matrix, stack.Matrix()).transform(x, y);
+    stack.LastTextPos = {x, y};
 }
 
 void CPDFText::WriteAngleText(TextView text, double angle, double x, double y, double radius, double yOrigin)
 {
-    if (text.empty()) return;
     const bool isTopDown = m_core.In<CPDFDrawing>().State().PageCoords == PDF_COORDS_TOP_DOWN;
     CMatrix turned = CMatrix::Rotation(isTopDown ? -angle : angle);
     turned.e = x;
     turned.f = y;
-    Write(CMatrix::Product(TextPlace(radius, yOrigin), turned), text);
+    WriteTextMatrix(CMatrix::Product(TextPlace(radius, yOrigin), turned), text);
 }
 
 double CPDFText::GetTextWidth(TextView text)
@@ -145,7 +148,7 @@ double CPDFText::GetFTextHeight(int32_t alignment, TextView text)
     if (text.empty()) return 0;
     m_core.In<CPDFFonts>().ActiveFont();
     auto& drawing = m_core.In<CPDFDrawing>();
-    if (drawing.IsOpen() && !drawing.Stack().Path().IsEmpty()) throw CDrvException(Error::TextInOpenPath);
+    if (drawing.IsOpen() && drawing.Stack().HasPath()) throw CDrvException(Error::TextInOpenPath);
     CFormattedText formatted(m_core, text, alignment, CFormattedText::TUse::Measuring);
     formatted.Layout();
     return formatted.Height();

@@ -7,9 +7,8 @@
 namespace Corvane {
 
 using namespace DOCDRV;
-using TPiece = CFormattedLine::TPiece;
 
-TVisualLine ToVisualLine(TextView text, const std::vector<TPiece>& runs, uint8_t level)
+TVisualLine ToVisualLine(TextView text, const std::vector<TTextRun>& runs, uint8_t level)
 {
     std::vector<size_t> runOf; // each character
     const CString line = text.Visit([&](auto units) {

@@ -12,8 +12,8 @@ namespace Corvane {
 // A line of formatted text in the order in which it's seen, with runs that are parts of its own text.
 struct TVisualLine {
     DOCDRV::CString Text;
-    std::vector<CFormattedLine::TPiece> Runs;
+    std::vector<TTextRun> Runs;
 };
-TVisualLine ToVisualLine(DOCDRV::TextView text, const std::vector<CFormattedLine::TPiece>& runs, uint8_t level);
+TVisualLine ToVisualLine(DOCDRV::TextView text, const std::vector<TTextRun>& runs, uint8_t level);
 
 } // namespace Corvane

@@ -66,7 +66,7 @@ const TCase kCases[] = {
          pdfSetFillColor(pdf, 0x0000FF);
          pdfWriteTextA(pdf, 10, 700, "a");
      },
-     "BT\n1 0 0 RG\n.3 w\n1 0 0 rg\n2 Tr\n/F 10 Tf\n1 0 .26795 1 10 700 Tm\n[(a)]TJ\nET\n"},
+     "BT\n1 0 0 rg\n1 0 0 RG\n.3 w\n2 Tr\n/F 10 Tf\n1 0 .26795 1 10 700 Tm\n[(a)]TJ\nET\n"},
     {"LinesFollowTheText",
      [](IPDF* pdf) {
          pdfSetFontA(pdf, "Courier", PDF_FONT_STYLE_UNDERLINE, 10, 0, PDF_CP_1252);

@@ -101,6 +101,10 @@ const TCase kCases[] = {
      PDF_FTEXT_LEFT,
      "\\TL[0]\\CS[100]\n\\\\ul#a\\\n\\ux#\\FT[x",
      {"100-184 690 \\TL[0]\\CS[100]", "100-136 680 \\ul#a\\", "100-154 670 \\ux#\\FT[x"}},
+    {"ControlCharactersDisappear",
+     PDF_FTEXT_LEFT,
+     "abcdefghijklmnop\x01\nq\x02",
+     {"100-196 690 abcdefghijklmnop", "100-106 680 q"}},
     {"CommandsCanBeSwitchedOff", PDF_FTEXT_RIGHT | PDF_FTEXT_NO_COMMANDS, "\\ul#", {"176-200 690 \\ul#"}},
 };
 
