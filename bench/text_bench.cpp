@@ -13,25 +13,37 @@ namespace {
 constexpr int kPages = 100;
 constexpr int kLinesOnPage = 55;
 
+// Common words come often, as they do in letters.
 std::string Prose(size_t length)
 {
-    constexpr const char* kWords[] = {"the",    "of",       "and",    "to",      "invoice", "delivery",
-                                      "in",     "customer", "which",  "please",  "with",    "order",
-                                      "number", "is",       "our",    "payment", "account", "until",
-                                      "by",     "letter",   "answer", "house",   "later",   "question"};
+    constexpr const char* kWords[] = {
+        "the",     "of",       "and",      "to",        "in",        "a",       "is",      "you",     "your",
+        "for",     "we",       "that",     "with",      "our",       "this",    "on",      "be",      "have",
+        "are",     "will",     "as",       "by",        "not",       "it",      "or",      "from",    "which",
+        "if",      "please",   "order",    "invoice",   "delivery",  "payment", "account", "number",  "letter",
+        "answer",  "question", "customer", "house",     "week",      "until",   "later",   "price",   "machine",
+        "goods",   "receive",  "before",   "month",     "offer",     "thank",   "further", "details", "contract",
+        "address", "company",  "service",  "available", "questions", "regards", "morning", "believe", "garden",
+        "quality", "support",  "between",  "without",   "discount",  "kindly",  "enclosed"};
     static std::minstd_rand random;
     std::string text;
-    while (text.size() < length) text.append(kWords[random() % std::size(kWords)]).append(random() % 9 ? " " : ", ");
+    while (text.size() < length) {
+        const size_t rarity = random() % std::size(kWords);
+        text.append(kWords[random() % (rarity + 1)]).append(random() % 9 ? " " : ", ");
+    }
     return text;
+}
+
+std::vector<std::string> Lines(size_t length)
+{
+    std::vector<std::string> lines(kLinesOnPage);
+    for (std::string& line : lines) line = Prose(length);
+    return lines;
 }
 
 void WriteLines(IPDF* pdf)
 {
-    static const std::vector<std::string> lines = [] {
-        std::vector<std::string> result;
-        for (int i = 0; i < kLinesOnPage; ++i) result.push_back(Prose(80));
-        return result;
-    }();
+    static const std::vector<std::string> lines = Lines(80);
     for (int i = 0; i < kLinesOnPage; ++i) pdfWriteTextA(pdf, 50, 800 - 14 * i, lines[static_cast<size_t>(i)].c_str());
 }
 
@@ -43,10 +55,11 @@ void WriteParagraphs(IPDF* pdf)
 
 void WritePriceList(IPDF* pdf)
 {
+    static const std::vector<std::string> articles = Lines(25);
     for (int i = 0; i < kLinesOnPage; ++i) {
         const std::string price = std::to_string(i * 7919 % 1000) + ".95";
         pdfWriteTextA(pdf, 50, 800 - 14 * i, std::to_string(1000 + i).c_str());
-        pdfWriteTextA(pdf, 100, 800 - 14 * i, "Part of a machine");
+        pdfWriteTextA(pdf, 100, 800 - 14 * i, articles[static_cast<size_t>(i)].c_str());
         pdfWriteTextA(pdf, 400 - pdfGetTextWidthA(pdf, price.c_str()), 800 - 14 * i, price.c_str());
     }
 }
