@@ -3,7 +3,7 @@
 
 Run it without arguments. It needs these Debian packages: python3-fonttools and python3-reportlab, enscript (the
 published metrics), fonts-texgyre, fonts-texgyre-math and fonts-dejavu-core (the outlines). The licences of the fonts
-stand beside the tables.
+stand in licenses/.
 """
 
 import re
@@ -279,7 +279,7 @@ def write_outlines(name, outlines):
     tables.write(
         f"font/standard_fonts/{file_name}.inc",
         "make_standard_fonts.py",
-        "The outlines come from a font whose licence stands beside this file.",
+        "The outlines come from a font whose licence stands in licenses/.",
         "// The first point of each glyph, and the end.",
         tables.array(f"constexpr uint16_t k{name}Start[]", starts),
         tables.array(f"constexpr int16_t k{name}Points[]", points),
