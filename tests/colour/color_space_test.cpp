@@ -2,10 +2,10 @@
 #include "pdf/colour/colors.h"
 #include "pdf/content/drawing.h"
 #include "tests/document_test.h"
+#include "tests/matches.h"
 
 #include <array>
 #include <gmock/gmock.h>
-#include <regex>
 #include <string>
 #include <vector>
 
@@ -55,9 +55,9 @@ struct ColorSpaces : DocumentTest {
     // An object as qpdf reads it, by the key that refers to it in a text.
     std::string Object(const std::string& text, const std::string& key, const std::string& options = {}) const
     {
-        std::smatch found;
-        if (!std::regex_search(text, found, std::regex(key + " (\\d+) 0 R"))) return "no " + key;
-        return OutputOf("qpdf " + options + " --show-object=" + found[1].str() + " " + file.Path());
+        const std::string number = FindGroup(text, key + " (\\d+) 0 R");
+        if (number.empty()) return "no " + key;
+        return OutputOf("qpdf " + options + " --show-object=" + number + " " + file.Path());
     }
     std::string Data(const std::string& text, const std::string& key) const
     {

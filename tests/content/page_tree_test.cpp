@@ -1,8 +1,8 @@
 #include "tests/content/pages_test.h"
+#include "tests/matches.h"
 
 #include <map>
 #include <numeric>
-#include <regex>
 
 namespace {
 
@@ -16,13 +16,12 @@ struct TNode {
 std::map<int, TNode> ReadTree(const std::string& bytes)
 {
     std::map<int, TNode> nodes;
-    const std::regex object(
-        R"((\d+) 0 obj\r<</Type/Pages?(?:/Count (\d+))?(?:/Parent (\d+) 0 R)?(?:/Kids\[([^\]]*)\])?)");
-    for (std::sregex_iterator found(bytes.begin(), bytes.end(), object), end; found != end; ++found) {
-        const auto& match = *found;
+    const char* const pattern =
+        R"((\d+) 0 obj\r<</Type/Pages?(?:/Count (\d+))?(?:/Parent (\d+) 0 R)?(?:/Kids\[([^\]]*)\])?)";
+    for (const auto& match : FindMatches(bytes, pattern)) {
         TNode& node = nodes[std::stoi(match[1])];
-        if (match[2].matched) node.Count = std::stoi(match[2]);
-        if (match[3].matched) node.Parent = std::stoi(match[3]);
+        if (!match[2].empty()) node.Count = std::stoi(match[2]);
+        if (!match[3].empty()) node.Parent = std::stoi(match[3]);
         std::istringstream kids(match[4]);
         for (std::string number, generation, letter; kids >> number >> generation >> letter;)
             node.Kids.push_back(std::stoi(number));

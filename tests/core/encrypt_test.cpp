@@ -2,15 +2,12 @@
 #include "core/encrypt.h"
 #include "core/error.h"
 #include "core/hex.h"
+#include "tests/pdf_file.h"
 
 #include <array>
-#include <cstdio>
-#include <filesystem>
-#include <fstream>
 #include <gmock/gmock.h>
 #include <memory>
 #include <string>
-#include <unistd.h>
 #include <vector>
 
 using namespace DOCDRV;
@@ -77,16 +74,10 @@ std::string WriteDocument(const CEncrypt& encrypt, int level)
 // The document as another PDF program reads it with a password, and what that has to say about it.
 std::string Decrypted(const std::string& pdf, const std::string& password)
 {
-    const auto path = std::filesystem::path(testing::TempDir()) / ("encrypt_test_" + std::to_string(getpid()) + ".pdf");
-    std::ofstream(path, std::ios::binary) << pdf;
-    const std::string command =
-        "qpdf --decrypt --qdf --no-original-object-ids --password='" + password + "' " + path.string() + " - 2>&1";
-    std::FILE* const pipe = popen(command.c_str(), "r");
-    std::string output;
-    for (int byte; (byte = std::fgetc(pipe)) != EOF;) output.push_back(static_cast<char>(byte));
-    pclose(pipe);
-    std::filesystem::remove(path);
-    return output;
+    const PdfFile file;
+    file.Write(pdf.data(), pdf.size());
+    return OutputOf("qpdf --decrypt --qdf --no-original-object-ids --password='" + password + "' " + file.Path() +
+                    " -");
 }
 
 const auto kAllSecrets =

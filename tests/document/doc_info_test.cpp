@@ -1,10 +1,10 @@
 #include "core/stream_obj.h"
 #include "pdf/content/pages.h"
 #include "tests/document_test.h"
+#include "tests/matches.h"
 
 #include <cstdlib>
 #include <gmock/gmock.h>
-#include <regex>
 #include <string>
 #include <string_view>
 
@@ -25,15 +25,9 @@ struct DocInfo : DocumentTest {
         metadata = OutputOf("pdfinfo -meta " + std::string(file.Path()) + " | xmllint --encode UTF-8 -");
     }
     // An entry of the information dictionary.
-    std::string Info(const std::string& key) const { return Find(info, "(?:^|\n)" + key + ": *([^\n]*)"); }
+    std::string Info(const std::string& key) const { return FindGroup(info, "(?:^|\n)" + key + ": *([^\n]*)"); }
     // A property of the XMP metadata, which an XML parser has read and written again.
-    std::string XMP(const std::string& name) const { return Find(metadata, ":" + name + ">(?:<[^>]*>)*([^<]*)<"); }
-
-    static std::string Find(const std::string& text, const std::string& pattern)
-    {
-        std::smatch match;
-        return std::regex_search(text, match, std::regex(pattern)) ? match[1].str() : "";
-    }
+    std::string XMP(const std::string& name) const { return FindGroup(metadata, ":" + name + ">(?:<[^>]*>)*([^<]*)<"); }
 
     std::string info, metadata;
 };
