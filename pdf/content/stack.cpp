@@ -282,6 +282,8 @@ void CPDFStack::EndText()
 void CPDFStack::AddTextLines(const CMatrix& matrix, double length)
 {
     const auto& [font, size, style, bold, italic] = State.Font;
+    if (!style.Underline && !style.StrikeOut) return;
+    if (!m_text.IsOpen()) BeginText(false); // its end draws the lines
     const DRV_FONT::TFontInfo& info = font->Info();
     if (style.Underline) AddTextLine(matrix, length, info.UnderlinePos, info.UnderlineSize);
     if (style.StrikeOut) AddTextLine(matrix, length, info.StrikeOutPos, info.StrikeOutSize);

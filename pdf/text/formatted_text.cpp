@@ -31,6 +31,13 @@ CString CopyOf(TextView text)
     return text.substr(hasByteOrderMark).Visit([](auto units) { return CString(units); });
 }
 
+void SetStyle(TGraphicsState& state, const TTextStyle& style, double extraSpace)
+{
+    static_cast<TTextState&>(state) = style;
+    state.Fill = style.Fill;
+    state.WordSpacing += static_cast<float>(extraSpace * 100 / style.TextScaling);
+}
+
 } // namespace
 
 CFormattedText::CFormattedText(CPDFCore& core, TextView text, int32_t alignment, TUse use)
@@ -169,7 +176,8 @@ void CFormattedText::AddIndent()
 
 void CFormattedText::AddTab()
 {
-    const double width = m_tabLength * m_style->Advance(" ");
+    const double wordSpacing = m_style->WordSpacing * m_style->TextScaling / 100;
+    const double width = m_tabLength * (m_style->Advance(" ") - wordSpacing);
     if (!m_line.IsEmpty() && m_line.Width() + width > Width() + kTolerance) FinishLine(true);
     AddRun(TKind::Tab, m_next + 1, width);
 }
@@ -239,7 +247,7 @@ void CFormattedText::Apply(const TFormatCommand& command)
             const auto color = static_cast<uint32_t>(static_cast<int64_t>(command.Number));
             if (style.Fill.Color.Components().size() <= 4) style.Fill.SetPacked(color);
         });
-    case Bookmark: return; // there are no bookmarks yet
+    case Bookmark: return; // There are no bookmarks yet. A word that moves to the next line brings its command back.
     }
 }
 
@@ -366,20 +374,10 @@ void CFormattedText::DrawLine(double baseline, bool isWrapped)
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     const Restore state(stack.State);
-    const auto setStyle = [&](const TTextStyle& style, double extraSpace) {
-        static_cast<TTextState&>(stack.State) = style;
-        stack.State.Fill = style.Fill;
-        stack.State.WordSpacing += static_cast<float>(extraSpace * 100 / style.TextScaling);
-    };
-    const auto placeAt = [&](double x) {
-        const bool isTopDown = stack.State.PageCoords == PDF_COORDS_TOP_DOWN;
-        return isTopDown ? CMatrix{1, 0, 0, -1, x, stack.FlipY(baseline)} : CMatrix{1, 0, 0, 1, x, baseline};
-    };
-
     const double left = m_core.In<CPDFText>().TextRect().Left;
     if (m_bullet) {
-        setStyle(*m_bullet->Style, 0);
-        stack.WriteText(placeAt(left + m_bullet->X), m_bullet->Text);
+        SetStyle(stack.State, *m_bullet->Style, 0);
+        stack.WriteText(PlaceAt(left + m_bullet->X, baseline), m_bullet->Text);
     }
 
     const double room = Width() - m_line.Width();
@@ -388,25 +386,38 @@ void CFormattedText::DrawLine(double baseline, bool isWrapped)
     double x = left + Indent();
     if (m_alignment == PDF_FTEXT_CENTER) x += room / 2;
     if (m_alignment == PDF_FTEXT_RIGHT) x += room;
-
-    TextView text = m_text;
-    const std::vector<TTextRun>* runs = &m_line.Runs();
-    TVisualLine visual;
-    if (m_bidiLevel && !runs->empty()) {
-        visual = ToVisualLine(m_text, *runs, *m_bidiLevel);
-        text = visual.Text;
-        runs = &visual.Runs;
-    }
-    for (const TTextRun& run : *runs) {
-        setStyle(*run.Style, run.Kind == TKind::Text ? extraSpace : 0);
-        if (run.Kind == TKind::Tab) {
-            stack.AddTextLines(placeAt(x), run.Width);
-            x += run.Width;
-        } else {
-            x += stack.WriteText(placeAt(x), text.substr(run.Begin, run.End - run.Begin));
-        }
+    if (m_bidiLevel && !m_line.IsEmpty()) {
+        const TVisualLine line = ToVisualLine(m_text, m_line.Runs(), *m_bidiLevel);
+        x = DrawRuns(line.Text, line.Runs, x, baseline, extraSpace);
+    } else {
+        x = DrawRuns(m_text, m_line.Runs(), x, baseline, extraSpace);
     }
     stack.LastTextPos = {x, baseline};
+}
+
+// Returns where they end.
+double CFormattedText::DrawRuns(TextView text, const std::vector<TTextRun>& runs, double x, double baseline,
+                                double extraSpace) const
+{
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    for (const TTextRun& run : runs) {
+        SetStyle(stack.State, *run.Style, run.Kind == TKind::Text ? extraSpace : 0);
+        if (run.Kind == TKind::Tab) {
+            stack.AddTextLines(PlaceAt(x, baseline), run.Width);
+            x += run.Width;
+        } else {
+            x += stack.WriteText(PlaceAt(x, baseline), text.substr(run.Begin, run.End - run.Begin));
+        }
+    }
+    return x;
+}
+
+// Leads from a line of text to the host's coordinates.
+CMatrix CFormattedText::PlaceAt(double x, double baseline) const
+{
+    const CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    if (stack.State.PageCoords != PDF_COORDS_TOP_DOWN) return {1, 0, 0, 1, x, baseline};
+    return {1, 0, 0, -1, x, stack.FlipY(baseline)};
 }
 
 // Pages
@@ -427,7 +438,10 @@ void CFormattedText::BreakPage(bool isForced)
     m_isFull = m_use == TUse::Measuring || (m_switches & PDF_FTEXT_NO_PAGE_BREAK) || !(hasCallback || isPage);
     if (m_isFull) return;
 
-    hasCallback ? AskForPage(isForced) : AppendPage();
+    if (hasCallback)
+        AskForPage(isForced);
+    else
+        AppendPage();
     m_top = m_core.In<CPDFText>().TextRect().Top;
     m_leastHeight = m_style->Font.Size;
     m_isNew = true;

@@ -69,6 +69,9 @@ private:
     void EndLine();
     void FinishLine(bool isWrapped);
     void DrawLine(double baseline, bool isWrapped);
+    double DrawRuns(DOCDRV::TextView text, const std::vector<TTextRun>& runs, double x, double baseline,
+                    double extraSpace) const;
+    DOCDRV::CMatrix PlaceAt(double x, double baseline) const;
 
     // Pages
     bool FindRoom();

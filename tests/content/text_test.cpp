@@ -198,3 +198,25 @@ TEST_F(TextTest, TellsWhatIsWrong)
                             "method!",
                             "GetTextWidth: No active font!", "WriteText: No open page!"));
 }
+
+TEST_F(TextTest, OfPagesThatAreWrittenEarlyIsComplete)
+{
+    for (int page = 1; page <= 25; ++page) {
+        if (page > 1) pdfAppend(pdf);
+        SetFont("Helvetica", 12);
+        pdfWriteTextA(pdf, 72, 700, ("Page" + std::to_string(page)).c_str());
+        pdfEndPage(pdf);
+        if (page % 10 == 0) {
+            EXPECT_EQ(pdfFlushPages(pdf, 0), 1);
+        }
+    }
+    EXPECT_EQ(pdfEditPage(pdf, 3), 0);
+    Close();
+    EXPECT_THAT(file.Info(), testing::ContainsRegex("Pages: +25\n"));
+    std::istringstream words(file.Text());
+    for (int page = 1; page <= 25; ++page) {
+        std::string word;
+        words >> word;
+        EXPECT_EQ(word, "Page" + std::to_string(page));
+    }
+}

@@ -149,6 +149,7 @@ TEST_F(FormattedTextTest, IsMeasuredWithoutATrace)
     EXPECT_NEAR(pdfGetFTextHeightA(pdf, PDF_FTEXT_LEFT, text), 10 + 20, 0.01);
     EXPECT_NEAR(pdfGetFTextHeightExA(pdf, 50, PDF_FTEXT_LEFT, "one two three"), 20, 0.01);
     EXPECT_EQ(pdfGetFTextHeightExA(pdf, 100, PDF_FTEXT_LEFT, ""), 0);
+    EXPECT_NEAR(pdfGetFTextHeightExA(pdf, pdfGetTextWidthA(pdf, "one two"), PDF_FTEXT_LEFT, "one two"), 10, 0.01);
     EXPECT_EQ(Content(), "");
     EXPECT_EQ(pdfGetActiveFont(pdf), 0);
     EXPECT_EQ(pdfGetFillColor(pdf), 0u);
@@ -163,6 +164,12 @@ TEST_F(FormattedTextTest, IsMeasuredWithoutATrace)
     EXPECT_EQ(pdfGetTextRect(pdf, &left, &bottom, &right, &top), 1);
     EXPECT_THAT((std::vector{left, right, top}), ElementsAre(100, 200, 700));
     EXPECT_LT(bottom, -3e30);
+}
+
+TEST_F(FormattedTextTest, UnderlinesWhatIsLeftToFillIn)
+{
+    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 100, 0, PDF_FTEXT_LEFT, "\\ul#\t\t"), 1);
+    EXPECT_THAT(Content(), testing::EndsWith("100 689 m\n136 689 l\nS\n"));
 }
 
 TEST_F(FormattedTextTest, KeepsTheGraphicsStateFromPageToPage)
