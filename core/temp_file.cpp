@@ -14,6 +14,8 @@ namespace DOCDRV {
 CTempFile::CTempFile(const std::string& directory)
 {
     std::error_code error;
+    if (!directory.empty() && !std::filesystem::is_directory(directory, error))
+        throw CDrvException(Error::CannotOpenFile);
     std::string path =
         JoinPath(directory.empty() ? std::filesystem::temp_directory_path(error).string() : directory, "corvaneXXXXXX");
     m_file = mkostemp(path.data(), O_CLOEXEC);

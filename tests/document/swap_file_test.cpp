@@ -26,5 +26,5 @@ TEST(SwapFile, HoldsTheDataOfLargeStreamsOutsideTheMemory)
     EXPECT_EQ(second.Decoded(), large);
     EXPECT_EQ(second.Decoded(3), Bytes(3, 'x'));
     EXPECT_EQ(pdfSetUseSwapFileEx(&pdf, 1, 1, "/nowhere"), 0);
-    EXPECT_STREQ(pdfGetErrorMessage(&pdf), "Unable to create a temp file!");
+    EXPECT_STREQ(pdfGetErrorMessage(&pdf), "Cannot open file!");
 }
