@@ -64,7 +64,7 @@ void CEncodedData::DecodeLeading()
 
 void CEncodedData::Pack(int level)
 {
-    // What was encoded for transport after it had been compressed has to lose its compression with it.
+    // Data that was encoded for transport and compressed after that loses both: plain data compresses better.
     const auto isForTransport = [&](size_t i) { return i < m_filters.size() && IsTransport(m_filters[i].Kind); };
     while (isForTransport(0) || isForTransport(1)) {
         if (!TryUndoFirst()) break;

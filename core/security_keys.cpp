@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <array>
+#include <initializer_list>
 #include <string>
 
 // Algorithms are numbered as in ISO 32000-1, 7.6.3; those of revision 5 come from Adobe's extension level 3 to it.

@@ -1,5 +1,7 @@
 #include "core/stream.h"
 
+#include <algorithm>
+
 namespace DOCDRV {
 
 namespace {
@@ -29,6 +31,11 @@ void CStream::Write(std::span<const uint8_t> bytes)
     }
     m_buffer.insert(m_buffer.end(), bytes.begin(), bytes.end());
     if (m_file) FlushWhenFull();
+}
+
+void CStream::Truncate(size_t length)
+{
+    m_buffer.resize(std::min(length, m_buffer.size()));
 }
 
 void CStream::Close()

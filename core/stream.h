@@ -52,9 +52,8 @@ public:
     std::span<uint8_t> Data() { return m_buffer; }
     std::string_view Text() const { return {reinterpret_cast<const char*>(m_buffer.data()), m_buffer.size()}; }
     Bytes TakeData() { return std::exchange(m_buffer, {}); }
-    void Reserve(size_t bytes) { m_buffer.reserve(bytes); }
     // Cuts a stream in memory back to that length.
-    void Truncate(size_t length) { m_buffer.resize(std::min(length, m_buffer.size())); }
+    void Truncate(size_t length);
 
     // Ends a file and makes sure that all of it was written; a stream in memory keeps its data.
     void Close();

@@ -5,6 +5,8 @@
 #include "core/utf.h"
 
 #include <algorithm>
+#include <initializer_list>
+#include <utility>
 
 namespace DOCDRV {
 

@@ -1,6 +1,7 @@
 #include "font/glyph_cache.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace DRV_FONT {
 
