@@ -2,26 +2,28 @@
 
 #include "core/bytes.h"
 
+#include <array>
 #include <cstdint>
 #include <span>
 
 namespace DOCDRV {
 
-// The letter that follows a backslash when this byte stands in a literal string, or 0 for a byte that
-// stands for itself. A bare carriage return, for one, would be read back as a line feed.
+// The letter that follows a backslash when a byte stands in a literal string, or 0 for a byte that stands for itself. A
+// bare carriage return, for one, would be read back as a line feed.
+inline constexpr auto kLiteralEscapes = [] {
+    std::array<uint8_t, 256> escapes{};
+    escapes['\b'] = 'b';
+    escapes['\t'] = 't';
+    escapes['\n'] = 'n';
+    escapes['\f'] = 'f';
+    escapes['\r'] = 'r';
+    for (const uint8_t byte : {'(', ')', '\\'}) escapes[byte] = byte;
+    return escapes;
+}();
+
 constexpr uint8_t LiteralEscape(uint8_t byte)
 {
-    switch (byte) {
-    case '\b': return 'b';
-    case '\t': return 't';
-    case '\n': return 'n';
-    case '\f': return 'f';
-    case '\r': return 'r';
-    case '(':
-    case ')':
-    case '\\': return byte;
-    default: return 0;
-    }
+    return kLiteralEscapes[byte];
 }
 
 // Appends one byte of the inside of a literal string.

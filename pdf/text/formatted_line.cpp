@@ -87,10 +87,14 @@ double CFormattedLine::LowestRise() const
 
 size_t CFormattedLine::Spaces() const
 {
-    size_t spaces = 0;
-    for (const TTextRun& run : m_runs)
-        for (size_t i = run.Begin; run.Kind == TKind::Text && i < run.End; ++i) spaces += m_text[i] == ' ';
-    return spaces;
+    std::ptrdiff_t spaces = 0;
+    for (const TTextRun& run : m_runs) {
+        if (run.Kind != TKind::Text) continue;
+        spaces += m_text.substr(run.Begin, run.End - run.Begin).Visit([](auto text) {
+            return std::ranges::count(text, ' ');
+        });
+    }
+    return static_cast<size_t>(spaces);
 }
 
 } // namespace Corvane
