@@ -18,6 +18,7 @@ void CStream::MoveToFile(const std::string& path, COutputFile::TReplace replace)
     file->Write(m_buffer);
     m_flushed += m_buffer.size();
     m_buffer.clear();
+    m_buffer.reserve(kFileBuffer); // or it copies itself while it grows
     m_file = std::move(file);
 }
 
