@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <corvane.h>
-#include <iterator>
-#include <random>
+#include <fstream>
+#include <sstream>
 #include <string>
 #include <vector>
 #include <zlib.h>
@@ -13,58 +13,54 @@ namespace {
 constexpr int kPages = 100;
 constexpr int kLinesOnPage = 55;
 
-// Common words come often, as they do in letters.
-std::string Prose(size_t length)
+// The comments of the interface, because made-up sentences are easier to compress than real ones.
+const std::string& Prose()
 {
-    constexpr const char* kWords[] = {
-        "the",     "of",       "and",      "to",        "in",        "a",       "is",      "you",     "your",
-        "for",     "we",       "that",     "with",      "our",       "this",    "on",      "be",      "have",
-        "are",     "will",     "as",       "by",        "not",       "it",      "or",      "from",    "which",
-        "if",      "please",   "order",    "invoice",   "delivery",  "payment", "account", "number",  "letter",
-        "answer",  "question", "customer", "house",     "week",      "until",   "later",   "price",   "machine",
-        "goods",   "receive",  "before",   "month",     "offer",     "thank",   "further", "details", "contract",
-        "address", "company",  "service",  "available", "questions", "regards", "morning", "believe", "garden",
-        "quality", "support",  "between",  "without",   "discount",  "kindly",  "enclosed"};
-    static std::minstd_rand random;
-    std::string text;
-    while (text.size() < length) {
-        const size_t rarity = random() % std::size(kWords);
-        text.append(kWords[random() % (rarity + 1)]).append(random() % 9 ? " " : ", ");
-    }
-    return text;
+    static const std::string prose = [] {
+        std::ifstream header(CORVANE_HEADER);
+        std::string text;
+        for (std::string line; std::getline(header, line);) {
+            if (!line.starts_with("/*") && !line.starts_with(" *")) continue;
+            std::istringstream words(line);
+            for (std::string word; words >> word;)
+                if (word != "/*" && word != "*" && word != "*/") text += word + ' ';
+        }
+        return text;
+    }();
+    return prose;
 }
 
-std::vector<std::string> Lines(size_t length)
+// Each page has a text of its own.
+const char* TextOfPage(int page)
 {
-    std::vector<std::string> lines(kLinesOnPage);
-    for (std::string& line : lines) line = Prose(length);
-    return lines;
+    return Prose().c_str() + page * 397;
 }
 
-void WriteLines(IPDF* pdf)
+void WriteLines(IPDF* pdf, int page)
 {
-    static const std::vector<std::string> lines = Lines(80);
-    for (int i = 0; i < kLinesOnPage; ++i) pdfWriteTextA(pdf, 50, 800 - 14 * i, lines[static_cast<size_t>(i)].c_str());
+    const char* const text = TextOfPage(page);
+    for (int i = 0; i < kLinesOnPage; ++i) pdfWriteTextExA(pdf, 50, 800 - 14 * i, text + i * 80, 80);
 }
 
-void WriteParagraphs(IPDF* pdf)
+void WriteParagraphs(IPDF* pdf, int page)
 {
-    static const std::string text = Prose(kLinesOnPage * 80);
-    pdfWriteFTextExA(pdf, 50, 800, 490, 0, PDF_FTEXT_JUSTIFY, text.c_str());
+    const std::string text(TextOfPage(page), kLinesOnPage * 80);
+    pdfWriteFTextExA(pdf, 50, 800, 490, 0, PDF_FTEXT_JUSTIFY | PDF_FTEXT_NO_COMMANDS, text.c_str());
 }
 
-void WritePriceList(IPDF* pdf)
+void WritePriceList(IPDF* pdf, int page)
 {
-    static const std::vector<std::string> articles = Lines(25);
+    const char* const text = TextOfPage(page);
     for (int i = 0; i < kLinesOnPage; ++i) {
-        const std::string price = std::to_string(i * 7919 % 1000) + ".95";
-        pdfWriteTextA(pdf, 50, 800 - 14 * i, std::to_string(1000 + i).c_str());
-        pdfWriteTextA(pdf, 100, 800 - 14 * i, articles[static_cast<size_t>(i)].c_str());
-        pdfWriteTextA(pdf, 400 - pdfGetTextWidthA(pdf, price.c_str()), 800 - 14 * i, price.c_str());
+        const double y = 800 - 14 * i;
+        const std::string price = std::to_string((i + page) * 7919 % 1000) + ".95";
+        pdfWriteTextA(pdf, 50, y, std::to_string(1000 + i).c_str());
+        pdfWriteTextExA(pdf, 100, y, text + i * 40, 40);
+        pdfWriteTextA(pdf, 500 - pdfGetTextWidthA(pdf, price.c_str()), y, price.c_str());
     }
 }
 
-using TPage = void (*)(IPDF*);
+using TPage = void (*)(IPDF*, int page);
 
 // Hands each page to the visitor before it ends.
 template <class Visitor>
@@ -76,7 +72,7 @@ void WriteDocument(TPage page, int32_t compression, const Visitor& visit)
     for (int i = 0; i < kPages; ++i) {
         pdfAppend(pdf);
         pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_REGULAR, 12, 0, PDF_CP_1252);
-        page(pdf);
+        page(pdf, i);
         visit(pdf);
         pdfEndPage(pdf);
     }
