@@ -34,8 +34,21 @@ CPDFStack& CPDFDrawing::Open(CPDFTemplate& object)
     return *m_stacks.back();
 }
 
+// The callback for errors runs in the middle of drawing.
+void CPDFDrawing::RequireIdle() const
+{
+    if (m_core.IsWarning()) throw CDrvException(Error::NotSupported);
+}
+
+void CPDFDrawing::Drop()
+{
+    RequireIdle();
+    m_stacks.clear();
+}
+
 void CPDFDrawing::End()
 {
+    RequireIdle();
     const auto ended = std::move(m_stacks.back());
     m_stacks.pop_back();
     m_content = {};
@@ -92,7 +105,7 @@ void CPDFDrawing::SetContent(std::span<const uint8_t> content)
 
 void CPDFDrawing::Free() noexcept
 {
-    Drop();
+    m_stacks.clear();
     TGraphicsState state;
     state.KeepCoords(m_state);
     m_state = state;

@@ -21,12 +21,13 @@ public:
 
     // Opens an object above those that are open.
     CPDFStack& Open(CPDFTemplate& object);
-    // Ends the object opened last and returns to the one below.
+    // Ends the object opened last and returns to the one below. Fails while something still draws on it, and so does
+    // Drop.
     void End();
     // Ends whatever is open.
     void EndAll();
     // Forgets all open objects without ending them.
-    void Drop() { m_stacks.clear(); }
+    void Drop();
 
     bool IsOpen() const { return !m_stacks.empty(); }
     bool IsOpen(const CPDFTemplate& object) const;
@@ -48,6 +49,8 @@ public:
     void Free() noexcept override;
 
 private:
+    void RequireIdle() const;
+
     std::vector<std::unique_ptr<CPDFStack>> m_stacks;
     TGraphicsState m_state;
     DOCDRV::Bytes m_content;

@@ -1,6 +1,7 @@
 #include "pdf/document/core.h"
 
 #include "core/format.h"
+#include "core/restore.h"
 
 #include <algorithm>
 #include <cstring>
@@ -38,6 +39,8 @@ void CopyText(std::array<char, 160>& target, std::string_view text)
 
 void CPDFCore::Warn(int32_t code, const std::vector<std::string>& details)
 {
+    const Restore before(m_isWarning);
+    m_isWarning = true;
     SetError(code, details);
     if (m_isGone) throw CStoppedException(code);
 }

@@ -58,6 +58,8 @@ public:
     // Reports a problem that the work can go on from. Doesn't return when the host wants it to stop the work. The
     // details fill what the message has to fill in beside the name of the function.
     void Warn(int32_t code, const std::vector<std::string>& details = {});
+    // The host is hearing of a problem, and the work that met it goes on afterwards with what is open now.
+    bool IsWarning() const { return m_isWarning; }
 
     // Reports a failure to the error callback or the error log, under the name of the exported function at work.
     // Returns the code that the function fails with, which is an earlier one when that has stopped the work.
@@ -94,6 +96,7 @@ private:
 
     std::array<CPDFArea*, TAreas::kCount> m_areas{};
 
+    bool m_isWarning = false;
     int32_t m_lastError = 0;
     std::array<char, 160> m_message{};
 

@@ -220,3 +220,17 @@ TEST_F(TextTest, OfPagesThatAreWrittenEarlyIsComplete)
         EXPECT_EQ(word, "Page" + std::to_string(page));
     }
 }
+
+TEST_F(TextTest, KeepsItsPageWhileTheHostHearsOfAWarning)
+{
+    pdfSetOnErrorProc(pdf, pdf, [](void* data, int32_t, const char*, int32_t) {
+        auto* const document = static_cast<IPDF*>(data);
+        EXPECT_EQ(pdfEndPage(document), 0);
+        EXPECT_LT(pdfDeletePage(document, 1), 0);
+        return 0;
+    });
+    pdfRectangle(pdf, 0, 0, 5, 5, PDF_PAINT_CLOSE);
+    EXPECT_EQ(pdfWriteTextA(pdf, 10, 700, "in an open path"), 1);
+    EXPECT_EQ(pdfWriteFTextA(pdf, PDF_FTEXT_LEFT, "\\FT[No such font]text"), 1);
+    EXPECT_EQ(pdfEndPage(pdf), 1);
+}
