@@ -124,7 +124,7 @@ CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties
 void CPDFTemplates::RequireClosed(const CPDFTemplate& templ) const
 {
     if (m_core.In<CPDFDrawing>().IsOpen(templ)) throw CDrvException(Error::OpenPageDetected);
-    if (templ.IsWritten()) throw CDrvException(Error::NotSupported);
+    if (templ.IsNumbered()) throw CDrvException(Error::NotSupported);
 }
 
 void CPDFTemplates::Edit(CPDFTemplate& templ)

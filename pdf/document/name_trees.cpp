@@ -1,5 +1,6 @@
 #include "pdf/document/name_trees.h"
 
+#include "pdf/document/output.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
@@ -16,6 +17,7 @@ CPDFNameTree* CPDFNameTrees::Find(std::string_view key) const
 
 CPDFNameTree& CPDFNameTrees::Get(std::string_view key)
 {
+    m_core.In<CPDFOutput>().RequireUnwritten();
     if (CPDFNameTree* const tree = Find(key)) return *tree;
     return *m_trees.emplace_back(std::make_unique<CPDFNameTree>(std::string(key)));
 }
@@ -29,10 +31,7 @@ void CPDFNameTrees::WriteNames(CPDFWriter& writer) const
 {
     if (m_trees.empty()) return;
     writer.Out().Write("/Names<<");
-    for (const auto& tree : m_trees) {
-        writer.Out().Printf("%n", tree->Key());
-        writer.WriteReference({}, tree.get());
-    }
+    for (const auto& tree : m_trees) writer.WriteReference(Format("%n", tree->Key()), tree.get());
     writer.Out().Write(">>");
 }
 

@@ -15,7 +15,7 @@ class CPDFNameTrees : public CPDFAreaOf<CPDFNameTrees>
 public:
     explicit CPDFNameTrees(CPDFCore& core) : CPDFAreaOf(core) {}
 
-    // By its key, such as "/EmbeddedFiles": null when there is none, or made at the first call.
+    // By its key, such as "/EmbeddedFiles": null when there is none, or made at the first call to add something.
     CPDFNameTree* Find(std::string_view key) const;
     CPDFNameTree& Get(std::string_view key);
     void Delete(std::string_view key);

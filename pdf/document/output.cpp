@@ -118,7 +118,13 @@ CPDFOutput::TDocument& CPDFOutput::Document() const
 
 void CPDFOutput::RequireOpen() const
 {
-    if (Document().State != TState::Open) throw CDrvException(Error::NotSupported);
+    Document();
+    RequireUnwritten();
+}
+
+void CPDFOutput::RequireUnwritten() const
+{
+    if (m_document && m_document->State != TState::Open) throw CDrvException(Error::NotSupported);
 }
 
 // While something works on the document, a callback of the host can't take it away.

@@ -32,6 +32,8 @@ public:
     bool IsOpen() const { return m_document && !m_core.IsGone(); }
     // Throws when there is no document, or none that anything can still be added to.
     void RequireOpen() const;
+    // The same for what can be prepared before there is a document.
+    void RequireUnwritten() const;
 
     // Sends the document to a file from now on, with what was written already.
     void MoveTo(const std::string& path);

@@ -50,5 +50,5 @@ int32_t pdfGetPageLabel(IPDF* pdf, int32_t index, TPageLabelRecord* record)
 
 int32_t pdfDeletePageLabels(IPDF* pdf)
 {
-    return Succeeded(pdf, "DeletePageLabels", [](CPDFPageLabels& labels) { labels.Free(); });
+    return Succeeded(pdf, "DeletePageLabels", [](CPDFPageLabels& labels) { labels.DeleteAll(); });
 }

@@ -1,5 +1,6 @@
 #include "pdf/structure/page_labels.h"
 
+#include "pdf/document/output.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
@@ -22,6 +23,7 @@ void CPDFPageLabel::Write(CPDFWriter& writer)
 
 int32_t CPDFPageLabels::Add(int32_t startPage, int32_t style, CString prefix, int32_t firstNumber)
 {
+    m_core.In<CPDFOutput>().RequireUnwritten();
     if (startPage < 1) throw CDrvException(Error::PageDoesNotExist);
     Get(1); // a file must tell of the first page too
     const int32_t index = Get(startPage);
@@ -30,6 +32,12 @@ int32_t CPDFPageLabels::Add(int32_t startPage, int32_t style, CString prefix, in
     label.Prefix = std::move(prefix);
     label.FirstNumber = firstNumber;
     return index;
+}
+
+void CPDFPageLabels::DeleteAll()
+{
+    m_core.In<CPDFOutput>().RequireUnwritten();
+    m_labels.clear();
 }
 
 int32_t CPDFPageLabels::Get(int32_t startPage)

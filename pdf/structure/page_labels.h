@@ -34,6 +34,7 @@ public:
 
     // Numbers the pages from one on and returns the index of the label, which may have been there already.
     int32_t Add(int32_t startPage, int32_t style, DOCDRV::CString prefix, int32_t firstNumber);
+    void DeleteAll();
     const CPDFPageLabel& Label(int32_t index) const;
     int32_t Count() const { return static_cast<int32_t>(m_labels.size()); }
 

@@ -224,6 +224,7 @@ TEST_F(Output, CanBeCanceledAndProtectsTheDocumentFromItsCallbacks)
         EXPECT_EQ(pdfCloseFileEx(self.pdf, "", "owner", PDF_CIPHER_AES_256, 0), 0);
         EXPECT_EQ(pdfCreateNewPDFA(self.pdf, nullptr), 0);
         EXPECT_EQ(pdfOpenOutputFileA(self.pdf, self.file.Path()), 0);
+        EXPECT_LT(pdfCreateNamedDestA(self.pdf, "late", 1, PDF_DEST_FIT_PAGE, 0, 0, 0, 0), 0);
         if (frees) return 1 - pdfFreePDF(self.pdf);
         return 1;
     };
