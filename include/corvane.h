@@ -120,7 +120,8 @@ enum {
 };
 
 /* Hears about an error: its number, the message, which is valid during the call, and its kind (PDF_ERROR_...).
- * Answer 0 to go on; any other value drops the document. */
+ * Answer 0 to go on; any other value drops the document. The callback can't end or delete a page while the function
+ * that reports a warning still draws on it. */
 typedef int32_t (*TErrorProc)(void* userData, int32_t errorNumber, const char* message, int32_t errorType);
 
 /* Sets the error callback; null removes it. An error that repeats at once is told only the first time. */
@@ -229,7 +230,8 @@ CORVANE_API int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment);
 /* Called once before a document is written. The kind of work is 1, writing; count is the number of pages. */
 typedef void (*TInitProgressProc)(void* userData, int32_t kind, int32_t count);
 
-/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. */
+/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. Pages, names
+ * and page labels can't be changed any more. */
 typedef int32_t (*TProgressProc)(void* userData, int32_t pageNumber);
 
 /* Sets the callbacks that follow the writing of a document; either may be null. */
