@@ -54,7 +54,7 @@ public:
     std::span<const uint8_t> FilledBy(const z_stream& stream) const { return {m_data.get(), kSize - stream.avail_out}; }
 
 private:
-    static constexpr uInt kSize = 32 * 1024;
+    static constexpr uInt kSize = 96 * 1024;
     std::unique_ptr<uint8_t[]> m_data = std::make_unique_for_overwrite<uint8_t[]>(kSize);
 };
 
