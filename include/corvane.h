@@ -2794,8 +2794,8 @@ CORVANE_API int32_t pdfDeleteAcroForm(IPDF* pdf);
 /* Deletes the XFA data of an imported form and keeps its ordinary fields, which can then be changed. */
 CORVANE_API int32_t pdfDeleteXFAForm(IPDF* pdf);
 
-/* Sorts the fields of the open page by their index, which is the order in which the tab key visits them.
- * pdfSortFieldsByName has no effect. */
+/* Sorts the fields of the open page by their index or by their name, which is the order in which the tab key visits
+ * them. */
 CORVANE_API int32_t pdfSortFieldsByIndex(IPDF* pdf);
 CORVANE_API int32_t pdfSortFieldsByName(IPDF* pdf);
 

@@ -11,16 +11,12 @@ int32_t Succeed(IPDF* pdf)
 
 } // namespace
 
-// A clipping path needs no beginning, text no end, and fields keep their order.
+// A clipping path needs no beginning, and text no end.
 int32_t pdfBeginClipPath(IPDF* pdf)
 {
     return Succeed(pdf);
 }
 int32_t pdfEndContinueText(IPDF* pdf)
-{
-    return Succeed(pdf);
-}
-int32_t pdfSortFieldsByName(IPDF* pdf)
 {
     return Succeed(pdf);
 }
