@@ -1,7 +1,7 @@
 // The time that Flate costs in the library and in zlib alone, for the same bytes and level. Both begin
 // without memory for their result; zlib alone knows how much it needs.
 
-#include "core/flate.h"
+#include "core/codecs/flate.h"
 
 #include <benchmark/benchmark.h>
 #include <cstddef>

@@ -1,6 +1,6 @@
 #include "font/bidi.h"
 
-#include "core/utf.h"
+#include "core/text/utf.h"
 #include "font/bidi_classes.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/base_resource.h"
-#include "core/font_name.h"
-#include "core/font_style.h"
+#include "core/objects/base_resource.h"
 #include "font/font_code_pages.h"
+#include "font/font_name.h"
+#include "font/font_style.h"
 #include "font/glyph_cache.h"
 #include "font/glyph_outline.h"
 #include "font/missing_glyphs.h"

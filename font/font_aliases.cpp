@@ -1,6 +1,6 @@
 #include "font/font_aliases.h"
 
-#include "core/text_compare.h"
+#include "core/text/text_compare.h"
 
 #include <algorithm>
 #include <iterator>

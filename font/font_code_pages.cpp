@@ -1,6 +1,6 @@
 #include "font/font_code_pages.h"
 
-#include "core/encodings.h"
+#include "core/text/encodings.h"
 
 #include <corvane.h>
 #include <iterator>

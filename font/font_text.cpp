@@ -1,10 +1,10 @@
 #include "font/font_text.h"
 
-#include "core/encodings.h"
-#include "core/error.h"
-#include "core/literal.h"
-#include "core/restore.h"
-#include "core/utf.h"
+#include "core/base/restore.h"
+#include "core/errors/error.h"
+#include "core/syntax/literal.h"
+#include "core/text/encodings.h"
+#include "core/text/utf.h"
 #include "font/bidi.h"
 #include "font/text_code_pages.h"
 

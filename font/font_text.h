@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/stream.h"
-#include "core/text_string.h"
-#include "core/text_view.h"
+#include "core/syntax/stream.h"
+#include "core/text/text_string.h"
+#include "core/text/text_view.h"
 #include "font/font.h"
 
 #include <cstddef>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/saturate.h"
+#include "core/base/saturate.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/error_log.h"
-#include "core/packed_color.h"
-#include "core/rendering_intent.h"
+#include "core/errors/error_log.h"
+#include "core/graphics/packed_color.h"
+#include "core/graphics/rendering_intent.h"
 #include "main/color_profile.h"
 #include "main/color_transform.h"
 

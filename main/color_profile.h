@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/bytes.h"
-#include "core/color_space_type.h"
+#include "core/base/bytes.h"
+#include "core/graphics/color_space_type.h"
 
 #include <array>
 #include <cstdint>

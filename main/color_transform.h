@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/rendering_intent.h"
+#include "core/graphics/rendering_intent.h"
 #include "main/color_profile.h"
 
 #include <cstddef>

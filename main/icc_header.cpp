@@ -1,7 +1,7 @@
 #include "main/icc_header.h"
 
-#include "core/byte_reader.h"
-#include "core/error.h"
+#include "core/bytes/byte_reader.h"
+#include "core/errors/error.h"
 
 #include <string>
 #include <string_view>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/color_space_type.h"
-#include "core/text_string.h"
+#include "core/graphics/color_space_type.h"
+#include "core/text/text_string.h"
 
 #include <cstdint>
 #include <span>

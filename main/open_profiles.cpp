@@ -1,7 +1,7 @@
 #include "main/open_profiles.h"
 
-#include "core/error.h"
-#include "core/read_file.h"
+#include "core/bytes/read_file.h"
+#include "core/errors/error.h"
 
 namespace DOCDRV::CLR {
 

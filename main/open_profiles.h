@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/packed_color.h"
+#include "core/graphics/packed_color.h"
 #include "main/color_management.h"
 
 #include <array>

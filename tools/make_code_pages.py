@@ -1,7 +1,7 @@
 #!/usr/bin/python3
 """Writes font/font_code_pages.inc: the Unicode values of the single-byte code pages of fonts.
 
-The two encodings of a PDF file's text (2 and 66) stand in core/encodings.cpp.
+The two encodings of a PDF file's text (2 and 66) stand in core/text/encodings.cpp.
 
 Run it without arguments. It takes the published tables from Python's codecs, the encodings of PostScript fonts
 from Debian's python3-fonttools and python3-reportlab, and the names of ZapfDingbats from enscript.

@@ -1,7 +1,7 @@
 #include "pdf/colour/calculator.h"
 
-#include "core/error.h"
-#include "core/scanner.h"
+#include "core/errors/error.h"
+#include "core/syntax/scanner.h"
 
 #include <array>
 #include <cstddef>

@@ -1,7 +1,7 @@
 #include "pdf/colour/calculator_operators.h"
 
-#include "core/keyword_table.h"
-#include "core/saturate.h"
+#include "core/base/saturate.h"
+#include "core/syntax/keyword_table.h"
 
 #include <algorithm>
 #include <cmath>

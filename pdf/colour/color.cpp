@@ -1,7 +1,7 @@
 #include "pdf/colour/color.h"
 
-#include "core/error.h"
-#include "core/saturate.h"
+#include "core/base/saturate.h"
+#include "core/errors/error.h"
 #include "pdf/colour/color_space.h"
 #include "pdf/colour/write_array.h"
 

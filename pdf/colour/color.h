@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/color_space_type.h"
-#include "core/packed_color.h"
-#include "core/rendering_intent.h"
+#include "core/graphics/color_space_type.h"
+#include "core/graphics/packed_color.h"
+#include "core/graphics/rendering_intent.h"
 
 #include <array>
 #include <cstddef>

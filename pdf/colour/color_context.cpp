@@ -1,6 +1,6 @@
 #include "pdf/colour/color_context.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 
 namespace Corvane {
 

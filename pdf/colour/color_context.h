@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/error_log.h"
+#include "core/errors/error_log.h"
 #include "main/color_management.h"
 #include "pdf/colour/device_color_space.h"
 

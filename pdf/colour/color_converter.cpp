@@ -1,6 +1,6 @@
 #include "pdf/colour/color_converter.h"
 
-#include "core/saturate.h"
+#include "core/base/saturate.h"
 #include "pdf/colour/color.h"
 
 #include <algorithm>

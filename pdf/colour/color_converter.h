@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/bytes.h"
-#include "core/packed_color.h"
+#include "core/base/bytes.h"
+#include "core/graphics/packed_color.h"
 
 #include <array>
 #include <cstddef>

@@ -1,6 +1,6 @@
 #include "pdf/colour/color_space.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/color_context.h"
 
 namespace Corvane {

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/base_resource.h"
-#include "core/color_space_type.h"
-#include "core/packed_color.h"
-#include "core/rendering_intent.h"
-#include "core/stream.h"
+#include "core/graphics/color_space_type.h"
+#include "core/graphics/packed_color.h"
+#include "core/graphics/rendering_intent.h"
+#include "core/objects/base_resource.h"
+#include "core/syntax/stream.h"
 #include "main/color_profile.h"
 #include "pdf/colour/color_converter.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/bytes.h"
+#include "core/base/bytes.h"
 #include "main/open_profiles.h"
 #include "pdf/colour/color.h"
 #include "pdf/colour/color_context.h"

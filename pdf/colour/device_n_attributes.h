@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/name_value.h"
+#include "core/objects/base_object.h"
+#include "core/syntax/name_value.h"
 
 #include <optional>
 #include <vector>

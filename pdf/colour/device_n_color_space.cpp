@@ -1,7 +1,7 @@
 #include "pdf/colour/device_n_color_space.h"
 
-#include "core/error.h"
-#include "core/saturate.h"
+#include "core/base/saturate.h"
+#include "core/errors/error.h"
 #include "pdf/colour/color.h"
 #include "pdf/writer/writer.h"
 

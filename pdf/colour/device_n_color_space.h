@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/name_value.h"
+#include "core/syntax/name_value.h"
 #include "pdf/colour/color_space.h"
 #include "pdf/colour/device_n_attributes.h"
 #include "pdf/colour/function.h"

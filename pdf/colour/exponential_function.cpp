@@ -1,6 +1,6 @@
 #include "pdf/colour/exponential_function.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/unpack_color.h"
 #include "pdf/colour/write_array.h"
 #include "pdf/writer/writer.h"

@@ -1,7 +1,7 @@
 #include "pdf/colour/function.h"
 
-#include "core/error.h"
-#include "core/saturate.h"
+#include "core/base/saturate.h"
+#include "core/errors/error.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,6 +1,6 @@
 #include "pdf/colour/icc_color_space.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/color_context.h"
 #include "pdf/colour/transform_converter.h"
 #include "pdf/writer/writer.h"

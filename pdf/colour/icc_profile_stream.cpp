@@ -1,6 +1,6 @@
 #include "pdf/colour/icc_profile_stream.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/color_space.h"
 #include "pdf/colour/write_array.h"
 #include "pdf/writer/writer.h"

@@ -1,6 +1,6 @@
 #include "pdf/colour/indexed_color_space.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/color_context.h"
 #include "pdf/writer/writer.h"
 

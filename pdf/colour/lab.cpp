@@ -1,6 +1,6 @@
 #include "pdf/colour/lab.h"
 
-#include "core/saturate.h"
+#include "core/base/saturate.h"
 
 #include <cmath>
 

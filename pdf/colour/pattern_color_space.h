@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/color_space.h"
 #include "pdf/writer/writer.h"
 

@@ -1,6 +1,6 @@
 #include "pdf/colour/postscript_function.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/calculator.h"
 #include "pdf/colour/tint_samples.h"
 #include "pdf/colour/write_array.h"

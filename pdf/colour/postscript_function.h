@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/compr_stream.h"
+#include "core/objects/compr_stream.h"
 #include "pdf/colour/function.h"
 
 #include <cstddef>

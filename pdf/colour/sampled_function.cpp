@@ -1,8 +1,8 @@
 #include "pdf/colour/sampled_function.h"
 
-#include "core/bit_reader.h"
-#include "core/error.h"
-#include "core/saturate.h"
+#include "core/base/saturate.h"
+#include "core/bytes/bit_reader.h"
+#include "core/errors/error.h"
 #include "pdf/colour/tint_samples.h"
 #include "pdf/colour/write_array.h"
 #include "pdf/writer/writer.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/name_value.h"
+#include "core/syntax/name_value.h"
 #include "pdf/colour/colors.h"
 
 #include <cstdint>

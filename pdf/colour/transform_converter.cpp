@@ -1,6 +1,6 @@
 #include "pdf/colour/transform_converter.h"
 
-#include "core/saturate.h"
+#include "core/base/saturate.h"
 
 #include <algorithm>
 #include <utility>

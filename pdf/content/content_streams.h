@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/bytes.h"
-#include "core/stream_obj.h"
+#include "core/base/bytes.h"
+#include "core/objects/stream_obj.h"
 
 #include <cstdint>
 #include <memory>

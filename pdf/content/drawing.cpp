@@ -1,7 +1,7 @@
 #include "pdf/content/drawing.h"
 
-#include "core/text_string.h"
-#include "core/utf.h"
+#include "core/text/text_string.h"
+#include "core/text/utf.h"
 #include "pdf/content/page.h"
 
 #include <algorithm>

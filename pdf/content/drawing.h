@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/bytes.h"
+#include "core/base/bytes.h"
 #include "pdf/content/stack.h"
 #include "pdf/document/core.h"
 

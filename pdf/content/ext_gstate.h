@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/base_resource.h"
-#include "core/blend_mode.h"
-#include "core/rendering_intent.h"
+#include "core/graphics/blend_mode.h"
+#include "core/graphics/rendering_intent.h"
+#include "core/objects/base_resource.h"
 
 #include <corvane.h>
 #include <cstdint>

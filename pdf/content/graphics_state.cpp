@@ -1,6 +1,6 @@
 #include "pdf/content/graphics_state.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 
 #include <algorithm>
 

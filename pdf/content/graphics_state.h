@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/matrix.h"
+#include "core/graphics/matrix.h"
 #include "font/font_text.h"
 #include "pdf/colour/color.h"
 #include "pdf/fonts/text_font.h"

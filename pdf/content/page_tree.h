@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/base_object.h"
+#include "core/objects/base_object.h"
 
 #include <cstddef>
 #include <memory>

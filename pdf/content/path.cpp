@@ -1,7 +1,7 @@
 #include "pdf/content/path.h"
 
-#include "core/error.h"
-#include "core/format.h"
+#include "core/errors/error.h"
+#include "core/syntax/format.h"
 
 #include <algorithm>
 

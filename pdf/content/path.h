@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/bytes.h"
-#include "core/matrix.h"
+#include "core/base/bytes.h"
+#include "core/graphics/matrix.h"
 
 #include <cstddef>
 #include <initializer_list>

@@ -1,6 +1,6 @@
 #include "pdf/content/pixel_size.h"
 
-#include "core/saturate.h"
+#include "core/base/saturate.h"
 
 #include <algorithm>
 #include <cmath>

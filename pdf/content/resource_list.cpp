@@ -1,6 +1,6 @@
 #include "pdf/content/resource_list.h"
 
-#include "core/format.h"
+#include "core/syntax/format.h"
 
 #include <algorithm>
 

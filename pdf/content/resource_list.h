@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/base_resource.h"
-#include "core/stream.h"
+#include "core/objects/base_resource.h"
+#include "core/syntax/stream.h"
 
 #include <string>
 #include <string_view>

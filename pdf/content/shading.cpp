@@ -1,6 +1,6 @@
 #include "pdf/content/shading.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/write_array.h"
 #include "pdf/content/write_matrix.h"
 #include "pdf/writer/writer.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/error_log.h"
-#include "core/matrix.h"
-#include "core/rendering_intent.h"
-#include "core/stream_obj.h"
+#include "core/errors/error_log.h"
+#include "core/graphics/matrix.h"
+#include "core/graphics/rendering_intent.h"
+#include "core/objects/stream_obj.h"
 #include "pdf/colour/color_space.h"
 #include "pdf/content/shading_colors.h"
 #include "pdf/content/shading_mesh.h"

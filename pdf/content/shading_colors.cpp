@@ -1,7 +1,7 @@
 #include "pdf/content/shading_colors.h"
 
-#include "core/packed_color.h"
-#include "core/saturate.h"
+#include "core/base/saturate.h"
+#include "core/graphics/packed_color.h"
 
 #include <array>
 #include <utility>

@@ -1,6 +1,6 @@
 #include "pdf/content/shading_mesh.h"
 
-#include "core/bit_reader.h"
+#include "core/bytes/bit_reader.h"
 
 #include <algorithm>
 #include <cmath>

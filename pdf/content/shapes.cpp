@@ -1,6 +1,6 @@
 #include "pdf/content/shapes.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "pdf/content/stack.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/content/page.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/stream.h"
-#include "core/text_view.h"
+#include "core/syntax/stream.h"
+#include "core/text/text_view.h"
 #include "pdf/content/graphics_state.h"
 #include "pdf/content/path.h"
 #include "pdf/content/template.h"

@@ -1,7 +1,7 @@
 #include "pdf/content/template.h"
 
-#include "core/error.h"
-#include "core/walk.h"
+#include "core/errors/error.h"
+#include "core/objects/walk.h"
 #include "pdf/content/group.h"
 #include "pdf/content/write_matrix.h"
 #include "pdf/writer/writer.h"

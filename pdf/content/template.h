@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/base_resource.h"
-#include "core/matrix.h"
+#include "core/graphics/matrix.h"
+#include "core/objects/base_resource.h"
 #include "pdf/content/content_streams.h"
 #include "pdf/content/resource_list.h"
 

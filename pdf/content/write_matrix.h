@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/matrix.h"
-#include "core/stream.h"
+#include "core/graphics/matrix.h"
+#include "core/syntax/stream.h"
 
 namespace Corvane {
 

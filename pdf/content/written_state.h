@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/stream.h"
+#include "core/syntax/stream.h"
 #include "pdf/content/graphics_state.h"
 #include "pdf/content/template.h"
 

@@ -1,6 +1,6 @@
 #include "pdf/document/catalog.h"
 
-#include "core/encrypt.h"
+#include "core/crypto/encrypt.h"
 #include "pdf/content/pages.h"
 #include "pdf/document/destinations.h"
 #include "pdf/document/doc_info.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/base_object.h"
+#include "core/objects/base_object.h"
 #include "pdf/document/core.h"
 #include "pdf/document/viewer_preferences.h"
 

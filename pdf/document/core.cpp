@@ -1,7 +1,7 @@
 #include "pdf/document/core.h"
 
-#include "core/format.h"
-#include "core/restore.h"
+#include "core/base/restore.h"
+#include "core/syntax/format.h"
 
 #include <algorithm>
 #include <cstring>

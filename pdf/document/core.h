@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/error.h"
-#include "core/error_log.h"
-#include "core/lock_record.h"
+#include "core/base/lock_record.h"
+#include "core/errors/error.h"
+#include "core/errors/error_log.h"
+#include "core/objects/base_object.h"
 #include "pdf/document/areas.h"
 #include "pdf/document/settings.h"
 

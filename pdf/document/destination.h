@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/matrix.h"
+#include "core/graphics/matrix.h"
+#include "core/objects/base_object.h"
 
 #include <array>
 #include <corvane.h>

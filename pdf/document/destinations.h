@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/name_value.h"
-#include "core/text_string.h"
+#include "core/syntax/name_value.h"
+#include "core/text/text_string.h"
 #include "pdf/document/core.h"
 #include "pdf/document/destination.h"
 

@@ -1,6 +1,6 @@
 #include "pdf/document/doc_info.h"
 
-#include "core/xml_text.h"
+#include "core/text/xml_text.h"
 #include "pdf/document/output.h"
 #include "pdf/document/pdf_standard.h"
 #include "pdf/document/xmp_packet.h"

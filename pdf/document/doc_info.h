@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/name_value.h"
-#include "core/pdf_date.h"
-#include "core/text_string.h"
+#include "core/objects/base_object.h"
+#include "core/syntax/name_value.h"
+#include "core/syntax/pdf_date.h"
+#include "core/text/text_string.h"
 #include "pdf/document/core.h"
 #include "pdf/document/metadata.h"
 

@@ -1,6 +1,6 @@
 #include "pdf/document/key_tree.h"
 
-#include "core/encrypt.h"
+#include "core/crypto/encrypt.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/bytes.h"
+#include "core/base/bytes.h"
+#include "core/objects/base_object.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/encrypt.h"
-#include "core/stream_obj.h"
+#include "core/crypto/encrypt.h"
+#include "core/objects/stream_obj.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {

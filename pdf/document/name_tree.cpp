@@ -1,7 +1,7 @@
 #include "pdf/document/name_tree.h"
 
-#include "core/error.h"
-#include "core/utf.h"
+#include "core/errors/error.h"
+#include "core/text/utf.h"
 
 #include <algorithm>
 

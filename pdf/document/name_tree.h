@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/bytes.h"
-#include "core/text_string.h"
+#include "core/base/bytes.h"
+#include "core/text/text_string.h"
 #include "pdf/document/key_tree.h"
 
 #include <cstddef>

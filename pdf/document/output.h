@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/random.h"
+#include "core/bytes/random.h"
 #include "pdf/document/core.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 #include "pdf/document/output_intents.h"
 
-#include "core/encrypt.h"
-#include "core/format.h"
+#include "core/crypto/encrypt.h"
+#include "core/syntax/format.h"
 #include "pdf/colour/colors.h"
 #include "pdf/colour/icc_color_space.h"
 #include "pdf/writer/writer.h"

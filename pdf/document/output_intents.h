@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/name_value.h"
-#include "core/text_string.h"
+#include "core/objects/base_object.h"
+#include "core/syntax/name_value.h"
+#include "core/text/text_string.h"
 #include "pdf/document/core.h"
 
 #include <cstdint>

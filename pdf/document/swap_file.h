@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/compr_stream.h"
-#include "core/temp_file.h"
+#include "core/bytes/temp_file.h"
+#include "core/objects/compr_stream.h"
 #include "pdf/document/core.h"
 
 #include <cstdint>

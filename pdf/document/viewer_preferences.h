@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/stream.h"
+#include "core/syntax/stream.h"
 
 #include <cstdint>
 #include <string>

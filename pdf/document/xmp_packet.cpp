@@ -1,8 +1,8 @@
 #include "pdf/document/xmp_packet.h"
 
-#include "core/hex.h"
-#include "core/md5.h"
-#include "core/xml_text.h"
+#include "core/bytes/hex.h"
+#include "core/crypto/md5.h"
+#include "core/text/xml_text.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/document/pdf_standard.h"
 

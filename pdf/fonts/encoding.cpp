@@ -1,6 +1,6 @@
 #include "pdf/fonts/encoding.h"
 
-#include "core/encodings.h"
+#include "core/text/encodings.h"
 #include "font/font_code_pages.h"
 #include "font/glyph_names.h"
 #include "font/standard_fonts.h"

@@ -1,6 +1,6 @@
 #include "pdf/fonts/font_family.h"
 
-#include "core/saturate.h"
+#include "core/base/saturate.h"
 #include "pdf/fonts/font_descriptor.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/font_style.h"
+#include "font/font_style.h"
 
 #include <string_view>
 

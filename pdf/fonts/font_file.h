@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/stream_obj.h"
+#include "core/objects/stream_obj.h"
 
 #include <cstdint>
 

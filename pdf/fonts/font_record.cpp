@@ -1,6 +1,6 @@
 #include "pdf/fonts/font_record.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 
 namespace Corvane {
 

@@ -1,7 +1,7 @@
 #include "pdf/fonts/std_font.h"
 
-#include "core/error.h"
-#include "core/saturate.h"
+#include "core/base/saturate.h"
+#include "core/errors/error.h"
 #include "font/glyph_names.h"
 #include "pdf/fonts/font_descriptor.h"
 #include "pdf/writer/writer.h"

@@ -1,6 +1,6 @@
 #include "pdf/fonts/std_font_names.h"
 
-#include "core/text_compare.h"
+#include "core/text/text_compare.h"
 #include "pdf/fonts/font_descriptor.h"
 #include "pdf/fonts/font_family.h"
 

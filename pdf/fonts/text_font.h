@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "font/font.h"
 
 namespace Corvane {

@@ -1,6 +1,6 @@
 #include "pdf/interface/arguments.h"
 
-#include "core/utf.h"
+#include "core/text/utf.h"
 #include "pdf/content/drawing.h"
 #include "pdf/document/core.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/text_string.h"
-#include "core/text_view.h"
+#include "core/text/text_string.h"
+#include "core/text/text_view.h"
 
 #include <corvane.h>
 #include <cstdint>

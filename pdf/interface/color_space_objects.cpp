@@ -1,5 +1,5 @@
-#include "core/packed_color.h"
-#include "core/utf.h"
+#include "core/graphics/packed_color.h"
+#include "core/text/utf.h"
 #include "pdf/colour/cie_color_spaces.h"
 #include "pdf/colour/color.h"
 #include "pdf/colour/colors.h"

@@ -1,4 +1,4 @@
-#include "core/saturate.h"
+#include "core/base/saturate.h"
 #include "pdf/interface/guard.h"
 
 #include <algorithm>

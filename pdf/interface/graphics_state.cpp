@@ -1,4 +1,4 @@
-#include "core/scanner.h"
+#include "core/syntax/scanner.h"
 #include "pdf/content/drawing.h"
 #include "pdf/interface/guard.h"
 

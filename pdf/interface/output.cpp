@@ -1,6 +1,6 @@
 #include "pdf/document/output.h"
 
-#include "core/encrypt.h"
+#include "core/crypto/encrypt.h"
 #include "pdf/document/swap_file.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"

@@ -1,7 +1,7 @@
-#include "core/hex.h"
-#include "core/md5.h"
-#include "core/sha1.h"
-#include "core/sha256.h"
+#include "core/bytes/hex.h"
+#include "core/crypto/md5.h"
+#include "core/crypto/sha1.h"
+#include "core/crypto/sha256.h"
 #include "pdf/interface/guard.h"
 
 #include <bit>

@@ -1,4 +1,4 @@
-#include "core/utf.h"
+#include "core/text/utf.h"
 #include "font/bidi.h"
 #include "font/text_code_pages.h"
 #include "pdf/document/returned_texts.h"

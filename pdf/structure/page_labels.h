@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/text_string.h"
+#include "core/text/text_string.h"
 #include "pdf/document/core.h"
 #include "pdf/document/key_tree.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/text_string.h"
+#include "core/objects/base_object.h"
+#include "core/text/text_string.h"
 #include "pdf/document/core.h"
 
 #include <corvane.h>

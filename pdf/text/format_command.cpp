@@ -1,6 +1,6 @@
 #include "pdf/text/format_command.h"
 
-#include "core/scanner.h"
+#include "core/syntax/scanner.h"
 
 #include <cmath>
 #include <corvane.h>

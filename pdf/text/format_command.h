@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/text_view.h"
+#include "core/text/text_view.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,7 +1,7 @@
 #include "pdf/text/formatted_text.h"
 
-#include "core/restore.h"
-#include "core/text_string.h"
+#include "core/base/restore.h"
+#include "core/text/text_string.h"
 #include "font/bidi.h"
 #include "pdf/content/drawing.h"
 #include "pdf/content/pages.h"

@@ -1,7 +1,7 @@
 #include "pdf/text/text.h"
 
-#include "core/restore.h"
-#include "core/text_string.h"
+#include "core/base/restore.h"
+#include "core/text/text_string.h"
 #include "font/font_text.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"

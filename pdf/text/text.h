@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/matrix.h"
-#include "core/text_view.h"
+#include "core/graphics/matrix.h"
+#include "core/text/text_view.h"
 #include "pdf/document/core.h"
 
 #include <corvane.h>

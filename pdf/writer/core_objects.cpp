@@ -1,5 +1,5 @@
-#include "core/stream_obj.h"
-#include "core/unknown_obj.h"
+#include "core/objects/stream_obj.h"
+#include "core/objects/unknown_obj.h"
 #include "pdf/writer/writer.h"
 
 // How the objects of the core write themselves: the core knows no documents.

@@ -1,4 +1,4 @@
-#include "core/encrypt.h"
+#include "core/crypto/encrypt.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {

@@ -1,7 +1,7 @@
 #include "pdf/writer/writer.h"
 
-#include "core/encrypt.h"
-#include "core/walk.h"
+#include "core/crypto/encrypt.h"
+#include "core/objects/walk.h"
 
 #include <cassert>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/base_object.h"
-#include "core/stream.h"
+#include "core/objects/base_object.h"
+#include "core/syntax/stream.h"
 #include "pdf/document/pdf_standard.h"
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 #include "pdf/writer/xref.h"
 
-#include "core/error.h"
+#include "core/errors/error.h"
 
 #include <string_view>
 

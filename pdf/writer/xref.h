@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/bytes.h"
-#include "core/object_ref.h"
-#include "core/stream.h"
+#include "core/base/bytes.h"
+#include "core/syntax/object_ref.h"
+#include "core/syntax/stream.h"
 
 #include <cstdint>
 #include <span>

@@ -1,4 +1,4 @@
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/calculator.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "core/read_file.h"
+#include "core/bytes/read_file.h"
 #include "pdf/colour/colors.h"
 #include "pdf/colour/icc_color_space.h"
 #include "tests/document_test.h"

@@ -1,4 +1,4 @@
-#include "core/lock_record.h"
+#include "core/base/lock_record.h"
 #include "pdf/colour/cie_color_spaces.h"
 #include "pdf/colour/classify_color.h"
 #include "pdf/colour/color.h"

@@ -1,4 +1,4 @@
-#include "core/read_file.h"
+#include "core/bytes/read_file.h"
 #include "tests/document_test.h"
 
 #include <cstdint>

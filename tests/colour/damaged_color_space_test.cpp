@@ -1,4 +1,4 @@
-#include "core/read_file.h"
+#include "core/bytes/read_file.h"
 #include "pdf/colour/color.h"
 #include "pdf/colour/color_context.h"
 #include "pdf/colour/device_n_color_space.h"

@@ -1,5 +1,5 @@
-#include "core/encrypt.h"
-#include "core/stream.h"
+#include "core/crypto/encrypt.h"
+#include "core/syntax/stream.h"
 #include "pdf/colour/exponential_function.h"
 #include "pdf/colour/postscript_function.h"
 #include "pdf/colour/sampled_function.h"

@@ -1,4 +1,4 @@
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "pdf/colour/exponential_function.h"
 #include "pdf/colour/postscript_function.h"
 #include "pdf/colour/sampled_function.h"

@@ -1,4 +1,4 @@
-#include "core/stream_obj.h"
+#include "core/objects/stream_obj.h"
 #include "pdf/content/pages.h"
 #include "tests/document_test.h"
 #include "tests/matches.h"

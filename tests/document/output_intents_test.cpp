@@ -1,4 +1,4 @@
-#include "core/bytes.h"
+#include "core/base/bytes.h"
 #include "pdf/colour/icc_profile_stream.h"
 #include "pdf/document/output_intents.h"
 #include "tests/document_test.h"

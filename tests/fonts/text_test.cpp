@@ -1,4 +1,4 @@
-#include "core/error.h"
+#include "core/errors/error.h"
 #include "font/font_text.h"
 #include "pdf/fonts/std_font.h"
 

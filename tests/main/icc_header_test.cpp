@@ -1,5 +1,5 @@
-#include "core/bytes.h"
-#include "core/error.h"
+#include "core/base/bytes.h"
+#include "core/errors/error.h"
 #include "main/icc_header.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-#include "core/encrypt.h"
-#include "core/stream_obj.h"
+#include "core/crypto/encrypt.h"
+#include "core/objects/stream_obj.h"
 #include "pdf/writer/writer.h"
 
 #include <gmock/gmock.h>

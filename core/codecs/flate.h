@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/base/bytes.h"
+
+#include <cstddef>
+#include <span>
+
+namespace DOCDRV {
+
+// Undoes FlateDecode. Damaged or truncated data yields its readable beginning. An expected size is a
+// hint that saves time; consumed gets the count of input bytes up to the end of the compressed data.
+Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize = 0, size_t* consumed = nullptr);
+
+// The library's compression levels: 1 is the balance of time and size, 2 the fastest, 3 the smallest.
+Bytes FlateEncode(std::span<const uint8_t> data, int level);
+
+} // namespace DOCDRV

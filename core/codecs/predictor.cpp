@@ -1,0 +1,138 @@
+#include "core/codecs/predictor.h"
+
+#include "core/errors/error.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <limits>
+#include <span>
+
+namespace DOCDRV {
+
+namespace {
+
+constexpr int32_t kNoPredictor = 1;
+constexpr int32_t kTIFFPredictor = 2;
+constexpr int32_t kFirstPNGPredictor = 10;
+constexpr int32_t kLastPNGPredictor = 15;
+
+// The length of a row, in bytes. A claim that is larger than any data is good for one row at most.
+uint64_t RowBytes(const PredictorParams& params)
+{
+    const uint64_t pixelBits = static_cast<uint64_t>(params.Colors) * static_cast<uint64_t>(params.BitsPerComponent);
+    if (pixelBits > std::numeric_limits<uint32_t>::max()) throw CDrvException(Error::StreamContainsInvalidValues);
+    return (pixelBits * static_cast<uint64_t>(params.Columns) + 7) / 8;
+}
+
+// Every byte is the difference from the one a pixel earlier.
+void UndoSub(std::span<uint8_t> row, size_t pixelBytes)
+{
+    for (size_t i = pixelBytes; i < row.size(); ++i) row[i] += row[i - pixelBytes];
+}
+
+void UndoSub16(std::span<uint8_t> row, size_t colors)
+{
+    for (size_t i = 2 * colors; i + 1 < row.size(); i += 2) {
+        const uint8_t* left = &row[i - 2 * colors];
+        const int sum = (row[i] << 8 | row[i + 1]) + (left[0] << 8 | left[1]);
+        row[i] = static_cast<uint8_t>(sum >> 8);
+        row[i + 1] = static_cast<uint8_t>(sum);
+    }
+}
+
+void UndoSub1(std::span<uint8_t> row, size_t colors)
+{
+    const auto bit = [row](size_t i) { return row[i / 8] >> (7 - i % 8) & 1; };
+    for (size_t i = colors; i < row.size() * 8; ++i) row[i / 8] ^= bit(i - colors) << (7 - i % 8);
+}
+
+void UndoTIFF(std::span<uint8_t> data, const PredictorParams& params)
+{
+    if (params.Colors <= 0 || params.Columns <= 0) return;
+    const auto colors = static_cast<size_t>(params.Colors);
+    const auto undoRow = [&](std::span<uint8_t> row) {
+        switch (params.BitsPerComponent) {
+        case 1: return UndoSub1(row, colors);
+        case 8: return UndoSub(row, colors);
+        case 16: return UndoSub16(row, colors);
+        default: throw CDrvException(Error::CannotDecompressStream);
+        }
+    };
+    for (const uint64_t rowBytes = RowBytes(params); !data.empty();) {
+        const auto row = data.first(std::min<uint64_t>(rowBytes, data.size()));
+        undoRow(row);
+        data = data.subspan(row.size());
+    }
+}
+
+// The neighbour that lies nearest to left + above - corner.
+uint8_t Paeth(int left, int above, int corner)
+{
+    const int leftDistance = std::abs(above - corner);
+    const int aboveDistance = std::abs(left - corner);
+    const int cornerDistance = std::abs(left + above - 2 * corner);
+    if (leftDistance <= aboveDistance && leftDistance <= cornerDistance) return static_cast<uint8_t>(left);
+    return static_cast<uint8_t>(aboveDistance <= cornerDistance ? above : corner);
+}
+
+void UndoPNGRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, size_t pixelBytes)
+{
+    const size_t firstPixel = std::min(pixelBytes, row.size());
+    switch (filter) {
+    case 0: break;
+    case 1: UndoSub(row, pixelBytes); break;
+    case 2:
+        for (size_t i = 0; i < row.size(); ++i) row[i] += above[i];
+        break;
+    case 3:
+        for (size_t i = 0; i < firstPixel; ++i) row[i] += above[i] / 2;
+        for (size_t i = firstPixel; i < row.size(); ++i) row[i] += (row[i - pixelBytes] + above[i]) / 2;
+        break;
+    case 4:
+        for (size_t i = 0; i < firstPixel; ++i) row[i] += above[i];
+        for (size_t i = firstPixel; i < row.size(); ++i) {
+            row[i] += Paeth(row[i - pixelBytes], above[i], above[i - pixelBytes]);
+        }
+        break;
+    default: throw CDrvException(Error::StreamContainsInvalidValues);
+    }
+}
+
+// Each row follows a byte that names its filter. Without that byte the rows move together.
+void UndoPNG(Bytes& data, const PredictorParams& params)
+{
+    if (params.Colors <= 0 || params.Columns <= 0 || params.BitsPerComponent <= 0) {
+        throw CDrvException(Error::StreamContainsInvalidValues);
+    }
+    const auto rowBytes = static_cast<size_t>(std::min<uint64_t>(RowBytes(params), data.size()));
+    const size_t pixelBytes =
+        (static_cast<size_t>(params.Colors) * static_cast<size_t>(params.BitsPerComponent) + 7) / 8;
+    const Bytes zeros(rowBytes);
+    const uint8_t* above = zeros.data();
+    size_t end = 0;
+    for (size_t position = 0; position < data.size();) {
+        const uint8_t filter = data[position++];
+        const std::span row(&data[end], std::min(rowBytes, data.size() - position));
+        std::memmove(row.data(), data.data() + position, row.size());
+        UndoPNGRow(filter, row, above, pixelBytes);
+        above = row.data();
+        position += row.size();
+        end += row.size();
+    }
+    data.resize(end);
+}
+
+} // namespace
+
+void UndoPredictor(Bytes& data, const PredictorParams& params)
+{
+    if (data.empty() || params.Predictor == kNoPredictor) return;
+    if (params.Predictor == kTIFFPredictor) return UndoTIFF(data, params);
+    if (params.Predictor < kFirstPNGPredictor || params.Predictor > kLastPNGPredictor) {
+        throw CDrvException(Error::CannotDecompressStream);
+    }
+    UndoPNG(data, params);
+}
+
+} // namespace DOCDRV

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "core/base/bytes.h"
+#include "core/syntax/object_ref.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace Corvane {
+class CPDFWriter;
+}
+
+namespace DOCDRV {
+
+class CBaseObject;
+struct TKeptEntry;
+
+// A value of a dictionary that the library doesn't interpret but writes again as it was read.
+struct TKeptName {
+    std::string Text; // with its "/"
+};
+struct TKeptString {
+    Bytes Data;
+};
+// A page of an imported file that stands for one of the document's own pages, by its index.
+struct TKeptPage {
+    int32_t Index = 0;
+};
+struct TKeptArray;
+struct TKeptDictionary;
+using TKeptValue = std::variant<std::monostate, bool, int32_t, double, TKeptName, TKeptString, CBaseObject*, TKeptPage,
+                                TKeptArray, TKeptDictionary>;
+struct TKeptArray {
+    std::vector<TKeptValue> Items;
+};
+struct TKeptDictionary {
+    std::vector<TKeptEntry> Entries;
+};
+struct TKeptEntry {
+    std::string Key; // with its "/"
+    TKeptValue Value;
+};
+
+// Base of everything that becomes an object of a PDF file.
+//
+// Before a document is written, every object in use that the document leads to gets its number; then all
+// of them are written, each once. Both walks follow ForEachChild, so what has a number is also written.
+class CBaseObject
+{
+public:
+    using Visitor = std::function<void(CBaseObject&)>;
+
+    CBaseObject() = default;
+    virtual ~CBaseObject() = default;
+    CBaseObject(const CBaseObject&) = delete;
+    CBaseObject& operator=(const CBaseObject&) = delete;
+
+    // Visits the objects that this one refers to, in the order in which they are numbered and written.
+    // A class with children of its own visits them and then those of its kept entries.
+    virtual void ForEachChild(const Visitor& visit) const { VisitKeptObjects(visit); }
+
+    // Writes this object alone, from its header to its end.
+    virtual void Write(Corvane::CPDFWriter& writer) = 0;
+
+    // Whether the rest of the document can still change it, as later pages add characters to a font or become the
+    // target of a link. It's then written at the end, even if an object that refers to it is written before.
+    virtual bool IsGrowing() const { return false; }
+
+    TObjectRef Reference() const { return m_reference; }
+    // Only objects in use are numbered and written.
+    bool IsUsed() const { return m_used; }
+    void SetUsed(bool used = true) { m_used = used; }
+    bool IsNumbered() const { return m_reference.Number != 0; }
+    void SetNumber(int32_t number) { m_reference = {number, 0}; }
+    bool IsWritten() const { return m_written; }
+    void SetWritten() { m_written = true; }
+    // Makes it an object that was never written, as an imported one that goes into another document.
+    virtual void Reset();
+
+    // Entries of the object's dictionary that came with it from a file.
+    std::vector<TKeptEntry>& KeptEntries() { return m_kept; }
+    const std::vector<TKeptEntry>& KeptEntries() const { return m_kept; }
+    const TKeptValue* FindEntry(std::string_view key) const;
+    bool RemoveEntry(std::string_view key);
+
+protected:
+    void VisitKeptObjects(const Visitor& visit) const;
+
+private:
+    std::vector<TKeptEntry> m_kept;
+    TObjectRef m_reference;
+    bool m_used = false;
+    bool m_written = false;
+};
+
+// Visits the objects that a value refers to, at whatever depth.
+void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit);
+
+} // namespace DOCDRV

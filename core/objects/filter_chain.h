@@ -1,0 +1,81 @@
+#pragma once
+
+#include "core/codecs/predictor.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace DOCDRV {
+
+class CStream;
+class CStreamObj;
+
+enum class TFilterKind : uint8_t {
+    ASCII85 = 1,
+    ASCIIHex,
+    CCITTFax,
+    DCT,
+    Flate,
+    JBIG2,
+    JPX,
+    LZW,
+    RunLength,
+    Crypt,
+    Other, // known by its name only
+};
+
+// The entries of /DecodeParms, by filter, with the defaults of absent ones.
+struct TFlateParams : PredictorParams { // LZW has the same
+    bool EarlyChange = true;
+};
+struct TCCITTParams {
+    int32_t K = 0;
+    int32_t Columns = 1728;
+    int32_t Rows = 0;
+    int32_t DamagedRowsBeforeError = 0;
+    bool BlackIs1 = false;
+    bool EncodedByteAlign = false;
+    bool EndOfBlock = true;
+    bool EndOfLine = false;
+};
+struct TDCTParams {
+    int32_t ColorTransform = 1;
+};
+struct TJBIG2Params {
+    CStreamObj* Globals = nullptr;
+};
+// Without it, a Crypt filter stands for data that isn't encrypted.
+struct TCryptParams {
+    std::string Name; // of the crypt filter, with its "/"
+};
+
+struct TFilterNode {
+    TFilterKind Kind;
+    std::variant<std::monostate, TFlateParams, TCCITTParams, TDCTParams, TJBIG2Params, TCryptParams> Params;
+    std::string Name; // of a filter of the kind Other, with its "/"
+};
+
+// The filters of a stream in the order in which a reader undoes them, which is that of /Filter.
+using CFilterChain = std::vector<TFilterNode>;
+
+// The filter with a name of a file, or with the short name of an inline image.
+TFilterNode FilterByName(std::string_view name);
+
+// Whether an encoding only brings the data safely through a file, which is no reason to keep it.
+constexpr bool IsTransport(TFilterKind kind)
+{
+    return kind == TFilterKind::ASCII85 || kind == TFilterKind::ASCIIHex || kind == TFilterKind::Crypt;
+}
+
+bool HasFilter(const CFilterChain& filters, TFilterKind kind);
+
+// Whether the data is encoded in another way than for transport.
+bool IsCompressed(const CFilterChain& filters);
+
+// Writes /Filter and /DecodeParms, one entry for each filter, or nothing when there is none.
+void WriteFilterDict(const CFilterChain& filters, CStream& out);
+
+} // namespace DOCDRV
