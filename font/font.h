@@ -1,12 +1,12 @@
 #pragma once
 
 #include "core/objects/base_resource.h"
-#include "font/font_code_pages.h"
+#include "font/encodings/font_code_pages.h"
 #include "font/font_name.h"
 #include "font/font_style.h"
-#include "font/glyph_cache.h"
-#include "font/glyph_outline.h"
-#include "font/missing_glyphs.h"
+#include "font/glyphs/glyph_cache.h"
+#include "font/glyphs/glyph_outline.h"
+#include "font/glyphs/missing_glyphs.h"
 
 #include <array>
 #include <cstdint>

@@ -5,8 +5,8 @@
 #include "core/syntax/literal.h"
 #include "core/text/encodings.h"
 #include "core/text/utf.h"
-#include "font/bidi.h"
-#include "font/text_code_pages.h"
+#include "font/bidi/bidi.h"
+#include "font/encodings/text_code_pages.h"
 
 #include <algorithm>
 #include <array>

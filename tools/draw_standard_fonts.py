@@ -15,7 +15,7 @@ import core_metrics
 import tables
 from make_glyph_names import NAMES
 
-# Metrics, outlines, widths and slant of each font, as in font/standard_fonts.cpp.
+# Metrics, outlines, widths and slant of each font, as in font/standard/standard_fonts.cpp.
 FONTS = [
     ("com", "courier", "Courier", 0),
     ("cob", "courier_bold", "Courier", 0),
@@ -37,7 +37,7 @@ COLUMNS, CELL, EM = 16, 74, 40
 
 def read(file_name):
     """The arrays of a table file by name."""
-    with open(os.path.join(tables.ROOT, "font/standard_fonts", file_name + ".inc")) as file:
+    with open(os.path.join(tables.ROOT, "font/standard/tables", file_name + ".inc")) as file:
         arrays = re.findall(r" k(\w+)\[\d*\] = \{([^}]*)\}", file.read())
     return {name: [int(number, 0) for number in numbers.split(",")] for name, numbers in arrays}
 

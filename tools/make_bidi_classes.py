@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Writes font/bidi_classes.inc: the bidirectional classes of Unicode 5.0 and the mirrored characters.
+"""Writes font/bidi/bidi_classes.inc: the bidirectional classes of Unicode 5.0 and the mirrored characters.
 
 Get the data with "npm pack @unicode/unicode-5.0.0", unpack it and run this with the folder "package" as argument.
 """
@@ -70,7 +70,7 @@ def main():
 
     mirrored = read_mirrored(package)
     tables.write(
-        "font/bidi_classes.inc",
+        "font/bidi/bidi_classes.inc",
         "make_bidi_classes.py",
         "From the Unicode Character Database 5.0.0, copyright Unicode, Inc., https://www.unicode.org/license.txt",
         f"// Characters in blocks of {BLOCK}; equal blocks are stored once.",

@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Writes font/font_code_pages.inc: the Unicode values of the single-byte code pages of fonts.
+"""Writes font/encodings/font_code_pages.inc: the Unicode values of the single-byte code pages of fonts.
 
 The two encodings of a PDF file's text (2 and 66) stand in core/text/encodings.cpp.
 
@@ -96,7 +96,7 @@ def main():
     pages = dict(sorted(pages.items()))
     position = [list(pages).index(page) if page in pages else -1 for page in range(71)]
     tables.write(
-        "font/font_code_pages.inc",
+        "font/encodings/font_code_pages.inc",
         "make_code_pages.py",
         "",
         "// The table of each code page, -1 for those without one.",

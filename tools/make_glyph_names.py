@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Writes font/glyph_names.inc: glyph names with their Unicode values and the orders that refer to them.
+"""Writes font/encodings/glyph_names.inc: glyph names with their Unicode values and the orders that refer to them.
 
 Run it without arguments. It needs Debian's python3-fonttools (Adobe Glyph List, StandardEncoding, Macintosh
 order) and enscript (the metrics file of ZapfDingbats).
@@ -34,7 +34,7 @@ def main():
         starts.append(starts[-1] + len(name) + 1)
     dingbats = core_metrics.dingbat_names()
     tables.write(
-        "font/glyph_names.inc",
+        "font/encodings/glyph_names.inc",
         "make_glyph_names.py",
         NOTICE,
         "constexpr char kNames[] =\n" + "\n".join(f'    "{name}\\0"' for name in NAMES) + ";\n",

@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Writes the tables of the 14 standard fonts, font/standard_fonts/*.inc: glyph sets, widths and outlines.
+"""Writes the tables of the 14 standard fonts, font/standard/tables/*.inc: glyph sets, widths and outlines.
 
 Run it without arguments. It needs these Debian packages: python3-fonttools and python3-reportlab, enscript (the
 published metrics), fonts-texgyre, fonts-texgyre-math and fonts-dejavu-core (the outlines). The licences of the fonts
@@ -277,7 +277,7 @@ def write_outlines(name, outlines):
         points += pen.numbers()
         starts.append(len(points) // 2)
     tables.write(
-        f"font/standard_fonts/{file_name}.inc",
+        f"font/standard/tables/{file_name}.inc",
         "make_standard_fonts.py",
         "The outlines come from a font whose licence stands in licenses/.",
         "// The first point of each glyph, and the end.",
@@ -303,7 +303,7 @@ def write_glyph_sets():
         published = {glyph: metrics.width for glyph, metrics in core_metrics.read(metrics_name).items()}
         sets[name] = [(published | added)[glyph] for glyph in glyphs]
     tables.write(
-        "font/standard_fonts/glyph_sets.inc",
+        "font/standard/tables/glyph_sets.inc",
         "make_standard_fonts.py",
         "",
         "// The glyphs of the Latin fonts: characters, and names as positions in the list of glyph names.",

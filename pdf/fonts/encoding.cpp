@@ -1,9 +1,9 @@
 #include "pdf/fonts/encoding.h"
 
 #include "core/text/encodings.h"
-#include "font/font_code_pages.h"
-#include "font/glyph_names.h"
-#include "font/standard_fonts.h"
+#include "font/encodings/font_code_pages.h"
+#include "font/encodings/glyph_names.h"
+#include "font/standard/standard_fonts.h"
 #include "pdf/writer/writer.h"
 
 #include <corvane.h>

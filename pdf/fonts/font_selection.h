@@ -1,7 +1,7 @@
 #pragma once
 
 #include "font/font.h"
-#include "font/standard_fonts.h"
+#include "font/standard/standard_fonts.h"
 
 #include <cstdint>
 #include <memory>

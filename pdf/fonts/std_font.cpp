@@ -2,7 +2,7 @@
 
 #include "core/base/saturate.h"
 #include "core/errors/error.h"
-#include "font/glyph_names.h"
+#include "font/encodings/glyph_names.h"
 #include "pdf/fonts/font_descriptor.h"
 #include "pdf/writer/writer.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "font/standard_fonts.h"
+#include "font/standard/standard_fonts.h"
 
 #include <string_view>
 

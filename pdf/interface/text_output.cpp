@@ -1,4 +1,4 @@
-#include "font/bidi.h"
+#include "font/bidi/bidi.h"
 #include "pdf/content/drawing.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"

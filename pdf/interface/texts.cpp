@@ -1,6 +1,6 @@
 #include "core/text/utf.h"
-#include "font/bidi.h"
-#include "font/text_code_pages.h"
+#include "font/bidi/bidi.h"
+#include "font/encodings/text_code_pages.h"
 #include "pdf/document/returned_texts.h"
 #include "pdf/interface/guard.h"
 

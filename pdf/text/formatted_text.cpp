@@ -2,7 +2,7 @@
 
 #include "core/base/restore.h"
 #include "core/text/text_string.h"
-#include "font/bidi.h"
+#include "font/bidi/bidi.h"
 #include "pdf/content/drawing.h"
 #include "pdf/content/pages.h"
 #include "pdf/fonts/fonts.h"

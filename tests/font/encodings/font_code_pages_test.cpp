@@ -1,4 +1,4 @@
-#include "font/font_code_pages.h"
+#include "font/encodings/font_code_pages.h"
 
 #include <gtest/gtest.h>
 #include <iconv.h>

@@ -1,7 +1,7 @@
-#include "font/standard_fonts.h"
+#include "font/standard/standard_fonts.h"
 
-#include "font/font_code_pages.h"
-#include "font/glyph_names.h"
+#include "font/encodings/font_code_pages.h"
+#include "font/encodings/glyph_names.h"
 
 #include <algorithm>
 #include <numeric>
@@ -9,17 +9,17 @@
 namespace DRV_FONT {
 namespace {
 
-#include "font/standard_fonts/courier.inc"
-#include "font/standard_fonts/courier_bold.inc"
-#include "font/standard_fonts/glyph_sets.inc"
-#include "font/standard_fonts/helvetica.inc"
-#include "font/standard_fonts/helvetica_bold.inc"
-#include "font/standard_fonts/symbol.inc"
-#include "font/standard_fonts/times_bold.inc"
-#include "font/standard_fonts/times_bold_italic.inc"
-#include "font/standard_fonts/times_italic.inc"
-#include "font/standard_fonts/times_roman.inc"
-#include "font/standard_fonts/zapf_dingbats.inc"
+#include "font/standard/tables/courier.inc"
+#include "font/standard/tables/courier_bold.inc"
+#include "font/standard/tables/glyph_sets.inc"
+#include "font/standard/tables/helvetica.inc"
+#include "font/standard/tables/helvetica_bold.inc"
+#include "font/standard/tables/symbol.inc"
+#include "font/standard/tables/times_bold.inc"
+#include "font/standard/tables/times_bold_italic.inc"
+#include "font/standard/tables/times_italic.inc"
+#include "font/standard/tables/times_roman.inc"
+#include "font/standard/tables/zapf_dingbats.inc"
 
 constexpr uint8_t kFirstSymbolCode = 32;
 

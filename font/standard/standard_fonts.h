@@ -1,7 +1,7 @@
 #pragma once
 
 #include "font/font_style.h"
-#include "font/glyph_outline.h"
+#include "font/glyphs/glyph_outline.h"
 
 #include <array>
 #include <cstddef>

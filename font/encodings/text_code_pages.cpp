@@ -1,4 +1,4 @@
-#include "font/text_code_pages.h"
+#include "font/encodings/text_code_pages.h"
 
 #include <algorithm>
 #include <corvane.h>

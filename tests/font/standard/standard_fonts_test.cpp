@@ -1,4 +1,4 @@
-#include "font/standard_fonts.h"
+#include "font/standard/standard_fonts.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "font/font_code_pages.h"
+#include "font/encodings/font_code_pages.h"
 
 #include "core/text/encodings.h"
 
@@ -9,7 +9,7 @@
 namespace DRV_FONT {
 namespace {
 
-#include "font/font_code_pages.inc"
+#include "font/encodings/font_code_pages.inc"
 
 } // namespace
 

@@ -1,7 +1,7 @@
-#include "font/bidi.h"
+#include "font/bidi/bidi.h"
 
 #include "core/text/utf.h"
-#include "font/bidi_classes.h"
+#include "font/bidi/bidi_classes.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,5 +1,5 @@
-#include "font/bidi.h"
-#include "font/bidi_classes.h"
+#include "font/bidi/bidi.h"
+#include "font/bidi/bidi_classes.h"
 
 #include <fstream>
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "font/font_code_pages.h"
+#include "font/encodings/font_code_pages.h"
 
 #include <cstdint>
 #include <optional>

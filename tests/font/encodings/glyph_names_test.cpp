@@ -1,4 +1,4 @@
-#include "font/glyph_names.h"
+#include "font/encodings/glyph_names.h"
 
 #include <gtest/gtest.h>
 

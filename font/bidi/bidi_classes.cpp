@@ -1,4 +1,4 @@
-#include "font/bidi_classes.h"
+#include "font/bidi/bidi_classes.h"
 
 #include <algorithm>
 #include <iterator>
@@ -6,7 +6,7 @@
 namespace DRV_FONT {
 namespace {
 
-#include "font/bidi_classes.inc"
+#include "font/bidi/bidi_classes.inc"
 
 } // namespace
 

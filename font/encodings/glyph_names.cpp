@@ -1,4 +1,4 @@
-#include "font/glyph_names.h"
+#include "font/encodings/glyph_names.h"
 
 #include <algorithm>
 #include <iterator>
@@ -9,7 +9,7 @@
 namespace DRV_FONT {
 namespace {
 
-#include "font/glyph_names.inc"
+#include "font/encodings/glyph_names.inc"
 
 static_assert(std::size(kNameValue) == kGlyphNameCount);
 

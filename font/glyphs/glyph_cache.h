@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
-#include "font/glyph_outline.h"
+#include "font/glyphs/glyph_outline.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,4 +1,4 @@
-#include "font/glyph_cache.h"
+#include "font/glyphs/glyph_cache.h"
 
 #include <algorithm>
 #include <utility>
