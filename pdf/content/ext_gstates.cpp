@@ -1,6 +1,6 @@
 #include "pdf/content/ext_gstates.h"
 
-#include "pdf/colour/color.h"
+#include "pdf/color/color.h"
 #include "pdf/content/group.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "core/graphics/matrix.h"
 #include "font/font_text.h"
-#include "pdf/colour/color.h"
+#include "pdf/color/color.h"
 #include "pdf/fonts/text_font.h"
 
 #include <corvane.h>

@@ -1,6 +1,6 @@
 #include "pdf/content/group.h"
 
-#include "pdf/colour/color_space.h"
+#include "pdf/color/color_space.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pdf/colour/pattern_color_space.h"
+#include "pdf/color/pattern_color_space.h"
 #include "pdf/content/ext_gstate.h"
 #include "pdf/content/shading.h"
 #include "pdf/content/template.h"

@@ -1,6 +1,6 @@
 #include "pdf/content/patterns.h"
 
-#include "pdf/colour/colors.h"
+#include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
 
 #include <utility>

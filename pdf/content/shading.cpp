@@ -1,7 +1,7 @@
 #include "pdf/content/shading.h"
 
 #include "core/errors/error.h"
-#include "pdf/colour/write_array.h"
+#include "pdf/color/write_array.h"
 #include "pdf/content/write_matrix.h"
 #include "pdf/writer/writer.h"
 

@@ -4,7 +4,7 @@
 #include "core/graphics/matrix.h"
 #include "core/graphics/rendering_intent.h"
 #include "core/objects/stream_obj.h"
-#include "pdf/colour/color_space.h"
+#include "pdf/color/color_space.h"
 #include "pdf/content/shading_colors.h"
 #include "pdf/content/shading_mesh.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "pdf/colour/color_converter.h"
-#include "pdf/colour/function.h"
-#include "pdf/colour/interval.h"
+#include "pdf/color/color_converter.h"
+#include "pdf/color/function.h"
+#include "pdf/color/interval.h"
 
 #include <array>
 #include <cstddef>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pdf/colour/interval.h"
+#include "pdf/color/interval.h"
 #include "pdf/content/shading_colors.h"
 #include "pdf/content/shading_patch.h"
 

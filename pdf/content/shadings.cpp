@@ -1,7 +1,7 @@
 #include "pdf/content/shadings.h"
 
-#include "pdf/colour/colors.h"
-#include "pdf/colour/exponential_function.h"
+#include "pdf/color/colors.h"
+#include "pdf/color/exponential_function.h"
 #include "pdf/content/drawing.h"
 
 #include <cmath>

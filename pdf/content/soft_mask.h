@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/objects/base_object.h"
-#include "pdf/colour/function.h"
+#include "pdf/color/function.h"
 #include "pdf/content/template.h"
 
 #include <vector>

@@ -1,6 +1,6 @@
 #include "pdf/content/templates.h"
 
-#include "pdf/colour/colors.h"
+#include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
 #include "pdf/content/float_rect.h"
 #include "pdf/content/pages.h"

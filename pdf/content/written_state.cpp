@@ -1,6 +1,6 @@
 #include "pdf/content/written_state.h"
 
-#include "pdf/colour/color_space.h"
+#include "pdf/color/color_space.h"
 #include "pdf/content/pattern.h"
 
 #include <string_view>

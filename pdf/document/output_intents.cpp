@@ -2,8 +2,8 @@
 
 #include "core/crypto/encrypt.h"
 #include "core/syntax/format.h"
-#include "pdf/colour/colors.h"
-#include "pdf/colour/icc_color_space.h"
+#include "pdf/color/colors.h"
+#include "pdf/color/icc_color_space.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

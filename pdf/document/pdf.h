@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pdf/colour/colors.h"
+#include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
 #include "pdf/content/ext_gstates.h"
 #include "pdf/content/pages.h"
@@ -19,8 +19,8 @@
 #include "pdf/document/swap_file.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/structure/page_labels.h"
-#include "pdf/text/text.h"
 #include "pdf/structure/threads.h"
+#include "pdf/text/text.h"
 
 namespace Corvane {
 

@@ -1,6 +1,6 @@
 #include "core/bytes/read_file.h"
-#include "pdf/colour/color.h"
-#include "pdf/colour/spot_colors.h"
+#include "pdf/color/color.h"
+#include "pdf/color/spot_colors.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 

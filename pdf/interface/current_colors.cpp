@@ -1,4 +1,4 @@
-#include "pdf/colour/colors.h"
+#include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
 #include "pdf/interface/guard.h"
 

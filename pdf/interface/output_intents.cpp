@@ -1,7 +1,7 @@
 #include "pdf/document/output_intents.h"
 
 #include "core/bytes/read_file.h"
-#include "pdf/colour/icc_profile_stream.h"
+#include "pdf/color/icc_profile_stream.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 

@@ -1,6 +1,6 @@
 #include "pdf/document/separations.h"
 
-#include "pdf/colour/color_space.h"
+#include "pdf/color/color_space.h"
 #include "pdf/content/drawing.h"
 #include "pdf/content/page.h"
 #include "pdf/interface/guard.h"

@@ -1,5 +1,5 @@
 #include "core/base/bytes.h"
-#include "pdf/colour/icc_profile_stream.h"
+#include "pdf/color/icc_profile_stream.h"
 #include "pdf/document/output_intents.h"
 #include "tests/document_test.h"
 

@@ -1,0 +1,56 @@
+#include "pdf/color/postscript_function.h"
+
+#include "core/errors/error.h"
+#include "pdf/color/calculator.h"
+#include "pdf/color/tint_samples.h"
+#include "pdf/color/write_array.h"
+#include "pdf/writer/writer.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Corvane {
+
+CPostScriptFunction::CPostScriptFunction(std::string_view program, size_t colorants, size_t components, bool isLab)
+    : Program(DOCDRV::Bytes(program.begin(), program.end()))
+{
+    Domain.assign(colorants, {0, 1});
+    Range = TintRange(components, isLab);
+}
+
+IPDFFunction::TEvaluator CPostScriptFunction::MakeEvaluator(size_t inputs, size_t outputs, int)
+{
+    if (Domain.size() != inputs || Range.size() != outputs)
+        throw DOCDRV::CDrvException(DOCDRV::Error::InvalidCalculatorFunction);
+    auto program = Calculator::Parse(Program.Decoded());
+
+    // A program that can't deal with inputs of 0 isn't used at all.
+    Calculator::CStack trial;
+    trial.IsStrict = true;
+    for (size_t i = 0; i < inputs; ++i) trial.Push(0);
+    Calculator::Run(program, trial);
+    if (trial.Fault() != 0) throw DOCDRV::CDrvException(trial.Fault());
+    if (trial.Values().size() < outputs) throw DOCDRV::CDrvException(DOCDRV::Error::InvalidCalculatorFunction);
+
+    return {[program = std::move(program)](auto in, auto out) {
+        Calculator::CStack stack;
+        for (const float number : in) stack.Push(number);
+        Calculator::Run(program, stack);
+        // The outputs lie at the bottom. Those that a fault prevented are 0.
+        const auto results = stack.Values().first(std::min(out.size(), stack.Values().size()));
+        std::ranges::fill(out, 0.0f);
+        std::ranges::transform(results, out.begin(), &Calculator::TValue::Number);
+    }};
+}
+
+void CPostScriptFunction::Write(CPDFWriter& writer)
+{
+    DOCDRV::CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
+    out.Write("/FunctionType 4");
+    WriteArray(out, "/Domain", Domain);
+    WriteArray(out, "/Range", Range);
+    writer.EndStream(*this, Program);
+}
+
+} // namespace Corvane
