@@ -4,7 +4,7 @@
 #include "pdf/color/device_converter.h"
 #include "pdf/color/lab.h"
 #include "pdf/color/transform_converter.h"
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

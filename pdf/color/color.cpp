@@ -3,7 +3,7 @@
 #include "core/base/saturate.h"
 #include "core/errors/error.h"
 #include "pdf/color/color_space.h"
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 
 #include <algorithm>
 

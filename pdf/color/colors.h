@@ -6,7 +6,7 @@
 #include "pdf/color/color_context.h"
 #include "pdf/color/function.h"
 #include "pdf/color/icc_profile_stream.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <array>
 #include <concepts>

@@ -2,7 +2,7 @@
 
 #include "core/errors/error.h"
 #include "pdf/color/color_space.h"
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 #include "pdf/writer/writer.h"
 
 #include <utility>

@@ -3,7 +3,7 @@
 #include "core/errors/error.h"
 #include "pdf/color/calculator.h"
 #include "pdf/color/tint_samples.h"
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "core/bytes/bit_reader.h"
 #include "core/errors/error.h"
 #include "pdf/color/tint_samples.h"
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "pdf/color/stitching_function.h"
 
 #include "core/errors/error.h"
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "core/base/bytes.h"
 #include "pdf/content/stack.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <cstdint>
 #include <memory>

@@ -2,7 +2,7 @@
 
 #include "pdf/content/ext_gstate.h"
 #include "pdf/content/soft_mask.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,7 +1,7 @@
 #include "pdf/content/page.h"
 
 #include "pdf/content/group.h"
-#include "pdf/document/separations.h"
+#include "pdf/pages/separations.h"
 #include "pdf/writer/writer.h"
 
 #include <string_view>

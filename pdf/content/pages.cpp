@@ -2,7 +2,7 @@
 
 #include "pdf/content/drawing.h"
 #include "pdf/content/templates.h"
-#include "pdf/document/output.h"
+#include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "pdf/content/page.h"
 #include "pdf/content/page_tree.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <cstddef>
 #include <cstdint>

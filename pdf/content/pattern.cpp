@@ -1,6 +1,6 @@
 #include "pdf/content/pattern.h"
 
-#include "pdf/content/write_matrix.h"
+#include "pdf/writer/write_matrix.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {

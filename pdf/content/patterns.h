@@ -1,7 +1,7 @@
 #pragma once
 
 #include "pdf/content/pattern.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,8 +1,8 @@
 #include "pdf/content/shading.h"
 
 #include "core/errors/error.h"
-#include "pdf/color/write_array.h"
-#include "pdf/content/write_matrix.h"
+#include "pdf/writer/write_array.h"
+#include "pdf/writer/write_matrix.h"
 #include "pdf/writer/writer.h"
 
 #include <new>

@@ -1,6 +1,6 @@
 #include "pdf/content/soft_mask.h"
 
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {

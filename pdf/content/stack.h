@@ -7,7 +7,7 @@
 #include "pdf/content/template.h"
 #include "pdf/content/text_object.h"
 #include "pdf/content/written_state.h"
-#include "pdf/document/settings.h"
+#include "pdf/ground/settings.h"
 
 #include <cstdint>
 #include <optional>

@@ -3,7 +3,7 @@
 #include "core/errors/error.h"
 #include "core/objects/walk.h"
 #include "pdf/content/group.h"
-#include "pdf/content/write_matrix.h"
+#include "pdf/writer/write_matrix.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

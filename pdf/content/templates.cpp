@@ -4,7 +4,7 @@
 #include "pdf/content/drawing.h"
 #include "pdf/content/float_rect.h"
 #include "pdf/content/pages.h"
-#include "pdf/document/name_trees.h"
+#include "pdf/trees/name_trees.h"
 
 #include <algorithm>
 #include <cmath>

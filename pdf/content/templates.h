@@ -3,7 +3,7 @@
 #include "core/text/text_string.h"
 #include "pdf/content/group.h"
 #include "pdf/content/page.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <compare>
 #include <cstdint>

@@ -2,12 +2,12 @@
 
 #include "core/crypto/encrypt.h"
 #include "pdf/content/pages.h"
-#include "pdf/document/destinations.h"
 #include "pdf/document/doc_info.h"
-#include "pdf/document/name_trees.h"
 #include "pdf/document/output_intents.h"
-#include "pdf/structure/page_labels.h"
-#include "pdf/structure/threads.h"
+#include "pdf/navigation/destinations.h"
+#include "pdf/navigation/page_labels.h"
+#include "pdf/navigation/threads.h"
+#include "pdf/trees/name_trees.h"
 #include "pdf/writer/writer.h"
 
 #include <iterator>

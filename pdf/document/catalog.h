@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/objects/base_object.h"
-#include "pdf/document/core.h"
 #include "pdf/document/viewer_preferences.h"
+#include "pdf/ground/core.h"
 
 #include <string>
 

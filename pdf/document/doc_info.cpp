@@ -1,9 +1,9 @@
 #include "pdf/document/doc_info.h"
 
 #include "core/text/xml_text.h"
-#include "pdf/document/output.h"
-#include "pdf/document/pdf_standard.h"
 #include "pdf/document/xmp_packet.h"
+#include "pdf/ground/pdf_standard.h"
+#include "pdf/writer/output.h"
 
 #include <algorithm>
 #include <ctime>

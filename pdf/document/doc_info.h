@@ -4,8 +4,8 @@
 #include "core/syntax/name_value.h"
 #include "core/syntax/pdf_date.h"
 #include "core/text/text_string.h"
-#include "pdf/document/core.h"
 #include "pdf/document/metadata.h"
+#include "pdf/ground/core.h"
 
 #include <corvane.h>
 #include <cstdint>

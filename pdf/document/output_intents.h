@@ -3,7 +3,7 @@
 #include "core/objects/base_object.h"
 #include "core/syntax/name_value.h"
 #include "core/text/text_string.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,6 +1,6 @@
 #include "pdf/document/viewer_preferences.h"
 
-#include "pdf/color/write_array.h"
+#include "pdf/writer/write_array.h"
 
 #include <algorithm>
 #include <corvane.h>

@@ -4,7 +4,7 @@
 #include "core/crypto/md5.h"
 #include "core/text/xml_text.h"
 #include "pdf/document/doc_info.h"
-#include "pdf/document/pdf_standard.h"
+#include "pdf/ground/pdf_standard.h"
 
 #include <corvane.h>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/syntax/stream.h"
-#include "pdf/document/settings.h"
+#include "pdf/ground/settings.h"
 
 #include <cstdint>
 #include <span>

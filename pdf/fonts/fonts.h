@@ -1,8 +1,8 @@
 #pragma once
 
-#include "pdf/document/core.h"
 #include "pdf/fonts/encoding.h"
 #include "pdf/fonts/font_selection.h"
+#include "pdf/ground/core.h"
 
 #include <cstdint>
 #include <optional>

@@ -2,7 +2,7 @@
 
 #include "core/text/utf.h"
 #include "pdf/content/drawing.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
-#include "pdf/structure/threads.h"
+#include "pdf/navigation/threads.h"
 
 using namespace Corvane;
 

@@ -1,4 +1,4 @@
-#include "pdf/document/destinations.h"
+#include "pdf/navigation/destinations.h"
 
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"

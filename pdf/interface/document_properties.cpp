@@ -3,7 +3,7 @@
 #include "pdf/content/templates.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"
-#include "pdf/document/returned_texts.h"
+#include "pdf/ground/returned_texts.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 

@@ -1,5 +1,5 @@
-#include "pdf/document/pdf.h"
 #include "pdf/interface/guard.h"
+#include "pdf/pdf.h"
 
 using namespace Corvane;
 

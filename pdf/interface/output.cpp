@@ -1,7 +1,7 @@
-#include "pdf/document/output.h"
+#include "pdf/writer/output.h"
 
 #include "core/crypto/encrypt.h"
-#include "pdf/document/swap_file.h"
+#include "pdf/ground/swap_file.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 

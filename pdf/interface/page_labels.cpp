@@ -1,4 +1,4 @@
-#include "pdf/structure/page_labels.h"
+#include "pdf/navigation/page_labels.h"
 
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"

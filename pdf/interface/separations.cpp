@@ -1,4 +1,4 @@
-#include "pdf/document/separations.h"
+#include "pdf/pages/separations.h"
 
 #include "pdf/color/color_space.h"
 #include "pdf/content/drawing.h"

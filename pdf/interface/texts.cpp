@@ -1,7 +1,7 @@
 #include "core/text/utf.h"
 #include "font/bidi/bidi.h"
 #include "font/encodings/text_code_pages.h"
-#include "pdf/document/returned_texts.h"
+#include "pdf/ground/returned_texts.h"
 #include "pdf/interface/guard.h"
 
 #include <string_view>

@@ -2,7 +2,7 @@
 
 #include "core/text/text_string.h"
 #include "core/text/text_view.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 #include "pdf/text/format_command.h"
 #include "pdf/text/formatted_line.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/graphics/matrix.h"
 #include "core/text/text_view.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <corvane.h>
 #include <cstdint>

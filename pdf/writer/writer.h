@@ -2,7 +2,7 @@
 
 #include "core/objects/base_object.h"
 #include "core/syntax/stream.h"
-#include "pdf/document/pdf_standard.h"
+#include "pdf/ground/pdf_standard.h"
 
 #include <cstdint>
 #include <functional>

@@ -1,4 +1,4 @@
-#include "pdf/document/name_tree.h"
+#include "pdf/trees/name_tree.h"
 
 #include "core/errors/error.h"
 #include "core/text/utf.h"

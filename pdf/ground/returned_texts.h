@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <array>
 #include <cstddef>

@@ -1,4 +1,4 @@
-#include "pdf/document/pdf.h"
+#include "pdf/pdf.h"
 
 #include <gtest/gtest.h>
 #include <string_view>

@@ -2,7 +2,7 @@
 
 #include "core/objects/base_object.h"
 #include "core/text/text_string.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <corvane.h>
 #include <cstdint>

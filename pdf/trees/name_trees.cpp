@@ -1,6 +1,6 @@
-#include "pdf/document/name_trees.h"
+#include "pdf/trees/name_trees.h"
 
-#include "pdf/document/output.h"
+#include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

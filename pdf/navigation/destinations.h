@@ -2,8 +2,8 @@
 
 #include "core/syntax/name_value.h"
 #include "core/text/text_string.h"
-#include "pdf/document/core.h"
-#include "pdf/document/destination.h"
+#include "pdf/ground/core.h"
+#include "pdf/navigation/destination.h"
 
 #include <array>
 #include <cstdint>

@@ -1,6 +1,6 @@
-#include "pdf/structure/page_labels.h"
+#include "pdf/navigation/page_labels.h"
 
-#include "pdf/document/output.h"
+#include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>

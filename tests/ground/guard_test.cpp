@@ -1,5 +1,5 @@
-#include "pdf/document/pdf.h"
 #include "pdf/interface/guard.h"
+#include "pdf/pdf.h"
 
 #include <gtest/gtest.h>
 #include <new>

@@ -4,8 +4,8 @@
 #include "core/errors/error.h"
 #include "core/errors/error_log.h"
 #include "core/objects/base_object.h"
-#include "pdf/document/areas.h"
-#include "pdf/document/settings.h"
+#include "pdf/ground/areas.h"
+#include "pdf/ground/settings.h"
 
 #include <array>
 #include <atomic>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/text/text_string.h"
-#include "pdf/document/core.h"
-#include "pdf/document/key_tree.h"
+#include "pdf/ground/core.h"
+#include "pdf/trees/key_tree.h"
 
 #include <corvane.h>
 #include <cstdint>

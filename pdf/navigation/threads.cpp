@@ -1,9 +1,9 @@
-#include "pdf/structure/threads.h"
+#include "pdf/navigation/threads.h"
 
 #include "pdf/content/drawing.h"
 #include "pdf/content/float_rect.h"
 #include "pdf/content/page.h"
-#include "pdf/document/output.h"
+#include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {

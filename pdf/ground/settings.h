@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pdf/document/pdf_standard.h"
+#include "pdf/ground/pdf_standard.h"
 
 #include <array>
 #include <corvane.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/bytes/random.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <array>
 #include <cstdint>

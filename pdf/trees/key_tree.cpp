@@ -1,4 +1,4 @@
-#include "pdf/document/key_tree.h"
+#include "pdf/trees/key_tree.h"
 
 #include "core/crypto/encrypt.h"
 #include "pdf/writer/writer.h"

@@ -1,7 +1,7 @@
-#include "pdf/document/destinations.h"
+#include "pdf/navigation/destinations.h"
 
 #include "pdf/content/pages.h"
-#include "pdf/document/name_trees.h"
+#include "pdf/trees/name_trees.h"
 #include "pdf/writer/writer.h"
 
 #include <iterator>

@@ -1,4 +1,4 @@
-#include "pdf/document/separations.h"
+#include "pdf/pages/separations.h"
 #include "tests/document_test.h"
 
 #include <gmock/gmock.h>

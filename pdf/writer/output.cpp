@@ -1,10 +1,10 @@
-#include "pdf/document/output.h"
+#include "pdf/writer/output.h"
 
 #include "core/crypto/encrypt.h"
 #include "pdf/content/drawing.h"
 #include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
-#include "pdf/document/pdf_standard.h"
+#include "pdf/ground/pdf_standard.h"
 #include "pdf/writer/writer.h"
 #include "pdf/writer/xref.h"
 

@@ -1,4 +1,4 @@
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include "core/base/restore.h"
 #include "core/syntax/format.h"

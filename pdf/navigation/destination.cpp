@@ -1,4 +1,4 @@
-#include "pdf/document/destination.h"
+#include "pdf/navigation/destination.h"
 
 #include "pdf/content/pages.h"
 #include "pdf/writer/writer.h"

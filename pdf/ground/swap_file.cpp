@@ -1,4 +1,4 @@
-#include "pdf/document/swap_file.h"
+#include "pdf/ground/swap_file.h"
 
 #include <algorithm>
 

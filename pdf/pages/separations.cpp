@@ -1,4 +1,4 @@
-#include "pdf/document/separations.h"
+#include "pdf/pages/separations.h"
 
 #include "pdf/content/pages.h"
 #include "pdf/writer/writer.h"

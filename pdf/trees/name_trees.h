@@ -1,7 +1,7 @@
 #pragma once
 
-#include "pdf/document/core.h"
-#include "pdf/document/name_tree.h"
+#include "pdf/ground/core.h"
+#include "pdf/trees/name_tree.h"
 
 #include <memory>
 #include <string_view>

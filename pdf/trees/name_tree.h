@@ -2,7 +2,7 @@
 
 #include "core/base/bytes.h"
 #include "core/text/text_string.h"
-#include "pdf/document/key_tree.h"
+#include "pdf/trees/key_tree.h"
 
 #include <cstddef>
 #include <memory>

@@ -1,5 +1,5 @@
-#include "pdf/document/destinations.h"
-#include "pdf/document/name_trees.h"
+#include "pdf/navigation/destinations.h"
+#include "pdf/trees/name_trees.h"
 #include "tests/document_test.h"
 
 #include <gmock/gmock.h>

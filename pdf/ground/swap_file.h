@@ -2,7 +2,7 @@
 
 #include "core/bytes/temp_file.h"
 #include "core/objects/compr_stream.h"
-#include "pdf/document/core.h"
+#include "pdf/ground/core.h"
 
 #include <cstdint>
 #include <memory>
