@@ -2,7 +2,7 @@
 
 #include "core/text/text_string.h"
 #include "core/text/utf.h"
-#include "pdf/content/page.h"
+#include "pdf/pages/page.h"
 
 #include <algorithm>
 #include <string>

@@ -1,7 +1,7 @@
 #include "pdf/content/stack.h"
 
 #include "core/errors/error.h"
-#include "pdf/content/page.h"
+#include "pdf/pages/page.h"
 
 #include <algorithm>
 #include <cmath>

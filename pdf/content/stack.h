@@ -4,10 +4,10 @@
 #include "core/text/text_view.h"
 #include "pdf/content/graphics_state.h"
 #include "pdf/content/path.h"
-#include "pdf/content/template.h"
 #include "pdf/content/text_object.h"
 #include "pdf/content/written_state.h"
 #include "pdf/ground/settings.h"
+#include "pdf/pages/template.h"
 
 #include <cstdint>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "pdf/content/written_state.h"
 
 #include "pdf/color/color_space.h"
-#include "pdf/content/pattern.h"
+#include "pdf/paint/pattern.h"
 
 #include <string_view>
 

@@ -2,7 +2,7 @@
 
 #include "core/syntax/stream.h"
 #include "pdf/content/graphics_state.h"
-#include "pdf/content/template.h"
+#include "pdf/pages/template.h"
 
 #include <cstdint>
 #include <optional>

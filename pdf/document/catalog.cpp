@@ -1,12 +1,12 @@
 #include "pdf/document/catalog.h"
 
 #include "core/crypto/encrypt.h"
-#include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/document/output_intents.h"
 #include "pdf/navigation/destinations.h"
 #include "pdf/navigation/page_labels.h"
 #include "pdf/navigation/threads.h"
+#include "pdf/pages/pages.h"
 #include "pdf/trees/name_trees.h"
 #include "pdf/writer/writer.h"
 

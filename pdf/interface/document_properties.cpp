@@ -1,11 +1,11 @@
 #include "core/objects/stream_obj.h"
-#include "pdf/content/pages.h"
-#include "pdf/content/templates.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/ground/returned_texts.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
+#include "pdf/pages/pages.h"
+#include "pdf/pages/templates.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,8 +1,8 @@
-#include "pdf/content/pages.h"
+#include "pdf/pages/pages.h"
 
 #include "pdf/content/drawing.h"
-#include "pdf/content/pixel_size.h"
 #include "pdf/interface/guard.h"
+#include "pdf/pages/pixel_size.h"
 
 #include <limits>
 

@@ -1,8 +1,8 @@
-#include "pdf/content/patterns.h"
+#include "pdf/paint/patterns.h"
 
 #include "pdf/content/drawing.h"
-#include "pdf/content/shadings.h"
 #include "pdf/interface/guard.h"
+#include "pdf/paint/shadings.h"
 
 using namespace Corvane;
 

@@ -2,8 +2,8 @@
 
 #include "pdf/color/color_space.h"
 #include "pdf/content/drawing.h"
-#include "pdf/content/page.h"
 #include "pdf/interface/guard.h"
+#include "pdf/pages/page.h"
 
 using namespace Corvane;
 

@@ -1,4 +1,4 @@
-#include "pdf/content/templates.h"
+#include "pdf/pages/templates.h"
 
 #include "pdf/content/drawing.h"
 #include "pdf/interface/arguments.h"

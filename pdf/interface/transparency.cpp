@@ -1,7 +1,7 @@
 #include "pdf/content/drawing.h"
-#include "pdf/content/ext_gstates.h"
-#include "pdf/content/templates.h"
 #include "pdf/interface/guard.h"
+#include "pdf/pages/templates.h"
+#include "pdf/paint/ext_gstates.h"
 
 #include <optional>
 

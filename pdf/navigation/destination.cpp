@@ -1,6 +1,6 @@
 #include "pdf/navigation/destination.h"
 
-#include "pdf/content/pages.h"
+#include "pdf/pages/pages.h"
 #include "pdf/writer/writer.h"
 
 #include <iterator>

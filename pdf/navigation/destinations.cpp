@@ -1,6 +1,6 @@
 #include "pdf/navigation/destinations.h"
 
-#include "pdf/content/pages.h"
+#include "pdf/pages/pages.h"
 #include "pdf/trees/name_trees.h"
 #include "pdf/writer/writer.h"
 

@@ -1,8 +1,8 @@
 #include "pdf/navigation/threads.h"
 
 #include "pdf/content/drawing.h"
-#include "pdf/content/float_rect.h"
-#include "pdf/content/page.h"
+#include "pdf/pages/float_rect.h"
+#include "pdf/pages/page.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 

@@ -1,6 +1,6 @@
 #include "pdf/pages/separations.h"
 
-#include "pdf/content/pages.h"
+#include "pdf/pages/pages.h"
 #include "pdf/writer/writer.h"
 
 namespace Corvane {

@@ -4,8 +4,8 @@
 #include "core/text/text_string.h"
 #include "font/bidi/bidi.h"
 #include "pdf/content/drawing.h"
-#include "pdf/content/pages.h"
 #include "pdf/fonts/fonts.h"
+#include "pdf/pages/pages.h"
 #include "pdf/text/text.h"
 #include "pdf/text/visual_line.h"
 

@@ -2,9 +2,9 @@
 
 #include "core/crypto/encrypt.h"
 #include "pdf/content/drawing.h"
-#include "pdf/content/pages.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/ground/pdf_standard.h"
+#include "pdf/pages/pages.h"
 #include "pdf/writer/writer.h"
 #include "pdf/writer/xref.h"
 

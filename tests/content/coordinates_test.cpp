@@ -1,4 +1,4 @@
-#include "tests/content/pages_test.h"
+#include "tests/pages_test.h"
 
 #include <functional>
 

@@ -1,5 +1,5 @@
 #include "core/objects/stream_obj.h"
-#include "pdf/content/pages.h"
+#include "pdf/pages/pages.h"
 #include "tests/document_test.h"
 #include "tests/matches.h"
 

@@ -1,0 +1,125 @@
+#include "pdf/pages/content_streams.h"
+
+#include "core/errors/error.h"
+
+#include <algorithm>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+using TPart = CContentStreams::TPart;
+
+constexpr uint64_t kSmallPart = 8 * 1024;
+constexpr uint64_t kLargePart = 64 * 1024;
+constexpr uint64_t kLargestRun = 1024 * 1024;
+
+TPart NewPart(CComprStream data = {})
+{
+    auto part = std::make_shared<CStreamObj>();
+    part->SetUsed();
+    part->Stream = std::move(data);
+    return part;
+}
+
+// Nobody else has it, and it isn't in the file yet.
+bool IsOwn(const TPart& part)
+{
+    return part.use_count() == 1 && !part->IsNumbered();
+}
+
+bool TryJoin(const TPart& first, const TPart& second)
+{
+    const uint64_t limit = first->Stream.Filters().empty() ? kLargestRun : kLargePart;
+    if (!IsOwn(first) || !IsOwn(second) || first->Stream.Length() >= limit || second->Stream.Length() >= kLargePart)
+        return false;
+    try {
+        AppendContent(first->Stream.Edit(), second->Stream);
+        return true;
+    } catch (const CDrvException&) { // one of them is damaged
+        return false;
+    }
+}
+
+} // namespace
+
+CStream& CContentStreams::Out()
+{
+    if (!m_open) {
+        const bool canGoOn = !m_parts.empty() && IsOwn(m_parts.back()) && m_parts.back()->Stream.Filters().empty() &&
+                             m_parts.back()->Stream.Length() <= kSmallPart;
+        if (!canGoOn) m_parts.push_back(NewPart());
+        m_open = m_parts.back().get();
+    }
+    return m_open->Stream.Edit();
+}
+
+void CContentStreams::End(int32_t compressionLevel)
+{
+    if (m_open) m_open->Stream.Compress(compressionLevel);
+    m_open = nullptr;
+}
+
+void CContentStreams::Append(TPart part)
+{
+    m_parts.push_back(std::move(part));
+    m_open = nullptr;
+    m_isForeign = true;
+}
+
+void CContentStreams::Replace(std::span<const uint8_t> content)
+{
+    Clear();
+    if (content.empty()) return;
+    Out().Write(content);
+    m_isForeign = true;
+}
+
+void CContentStreams::Enclose()
+{
+    // Other pages may share the first part, so the "q" gets one of its own.
+    m_parts.insert(m_parts.begin(), NewPart(CComprStream({'q', '\n'})));
+    Out().Write("\nQ\n");
+    m_isForeign = false;
+}
+
+void CContentStreams::Clear()
+{
+    m_parts = {};
+    m_open = nullptr;
+    m_isForeign = false;
+}
+
+Bytes CContentStreams::Decoded() const
+{
+    CStream content;
+    for (const auto& part : m_parts) AppendContent(content, part->Stream);
+    return content.TakeData();
+}
+
+bool CContentStreams::IsEmpty() const
+{
+    return std::ranges::all_of(m_parts, [](const auto& part) { return part->Stream.IsEmpty(); });
+}
+
+void CContentStreams::Merge(int32_t compressionLevel)
+{
+    std::vector<TPart> merged;
+    for (TPart& part : m_parts) {
+        if (part->Stream.IsEmpty()) continue;
+        if (merged.empty() || !TryJoin(merged.back(), part)) merged.push_back(std::move(part));
+    }
+    for (const TPart& part : merged) part->Stream.Compress(compressionLevel);
+    m_parts = std::move(merged);
+    m_open = nullptr;
+}
+
+const CComprStream& CContentStreams::Join()
+{
+    if (m_parts.size() != 1) m_parts = {NewPart(CComprStream(Decoded()))};
+    return m_parts.front()->Stream;
+}
+
+} // namespace Corvane

@@ -1,0 +1,79 @@
+#include "pdf/pages/page.h"
+
+#include "pdf/pages/group.h"
+#include "pdf/pages/separations.h"
+#include "pdf/writer/writer.h"
+
+#include <string_view>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// Writes the entry of a dictionary with those of the objects that are in use.
+template <class Objects>
+void WriteReferences(CStream& out, std::string_view key, const Objects& objects)
+{
+    std::string_view separator = "[";
+    for (const auto& object : objects) {
+        if (!object->IsUsed() || !object->IsNumbered()) continue;
+        if (separator == "[") out.Write(key);
+        out.Printf("%s%R", separator, object->Reference());
+        separator = " ";
+    }
+    if (separator != "[") out.Put(']');
+}
+
+} // namespace
+
+void CPDFPage::Finish(CBaseObject& parent, int32_t compressionLevel)
+{
+    Content.Merge(compressionLevel);
+    m_parent = &parent;
+}
+
+void CPDFPage::Clear()
+{
+    CPDFTemplate::Clear();
+    Annots = {};
+    Articles = {};
+}
+
+void CPDFPage::ForEachChild(const Visitor& visit) const
+{
+    for (CBaseObject* const annot : Annots) visit(*annot);
+    for (CBaseObject* const article : Articles) visit(*article);
+    if (Separation) visit(*Separation);
+    CPDFTemplate::ForEachChild(visit);
+    for (const auto& part : Content.Parts()) visit(*part);
+}
+
+void CPDFPage::Write(CPDFWriter& writer)
+{
+    constexpr std::string_view boxes[] = {"/ArtBox", "/BleedBox", "/CropBox", "/TrimBox", "/MediaBox"};
+
+    CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
+    out.Write(m_parent ? "/Type/Page" : "/Type/Template");
+    writer.WriteReference("/Parent", m_parent);
+    if (Content.Parts().size() == 1)
+        writer.WriteReference("/Contents", Content.Parts().front().get());
+    else
+        WriteReferences(out, "/Contents", Content.Parts());
+    for (int32_t kind = PDF_BOX_ART; kind <= PDF_BOX_MEDIA; ++kind) {
+        if (const TFloatRect* const box = Box(kind))
+            out.Printf("%s[%f %f %f %f]", boxes[kind], box->Left, box->Bottom, box->Right, box->Top);
+    }
+    WriteReferences(out, "/Annots", Annots);
+    WriteReferences(out, "/B", Articles);
+    writer.WriteReference("/Group", Group);
+    if (Rotation != 0) out.Printf("/Rotate %d", Rotation);
+    if (UserUnit != 1) out.Printf("/UserUnit %f", UserUnit);
+    writer.WriteReference("/SeparationInfo", Separation);
+    Resources.Write(out);
+    writer.EndDictionary(*this);
+}
+
+} // namespace Corvane

@@ -1,0 +1,62 @@
+#include "pdf/paint/ext_gstates.h"
+
+#include "pdf/color/color.h"
+#include "pdf/pages/group.h"
+
+#include <algorithm>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+CPDFExtGState& CPDFExtGStates::ExtGState(int32_t handle) const
+{
+    if (handle < 0 || static_cast<size_t>(handle) >= m_states.size()) throw CDrvException(Error::InvalidHandle);
+    return *m_states[static_cast<size_t>(handle)];
+}
+
+int32_t CPDFExtGStates::Create(const TExtGState& settings)
+{
+    // A soft mask lies where the coordinates were when it took effect, so its graphics state isn't shared.
+    const auto isSame = [&](const auto& state) {
+        return !settings.SoftMask && state->Settings == settings && state->KeptEntries().empty();
+    };
+    const auto found = std::ranges::find_if(m_states, isSame);
+    const auto index = found - m_states.begin();
+    if (found == m_states.end()) m_states.push_back(std::make_unique<CPDFExtGState>(settings));
+    return static_cast<int32_t>(index);
+}
+
+CPDFSoftMask& CPDFExtGStates::CreateSoftMask(CPDFTemplate& templ, bool isLuminosity, uint32_t backdrop)
+{
+    if (!templ.Group) throw CDrvException(Error::InvalidHandle);
+    auto mask = std::make_unique<CPDFSoftMask>(templ, isLuminosity);
+    if (isLuminosity && templ.Group->ColorSpace) {
+        TPDFColor color(*templ.Group->ColorSpace);
+        color.SetPacked(backdrop);
+        mask->Backdrop.assign(color.Components().begin(), color.Components().end());
+    }
+    m_softMasks.push_back(std::move(mask));
+    return *m_softMasks.back();
+}
+
+CPDFSoftMask& CPDFExtGStates::SoftMask(const ISoftMask& handle) const
+{
+    for (const auto& mask : m_softMasks) {
+        if (mask.get() == &handle) return *mask;
+    }
+    throw CDrvException(Error::InvalidHandle);
+}
+
+bool CPDFExtGStates::UsesTransparency() const
+{
+    return std::ranges::any_of(m_states, [](const auto& state) { return state->Settings.UsesTransparency(); });
+}
+
+void CPDFExtGStates::Free() noexcept
+{
+    m_states.clear();
+    m_softMasks.clear();
+}
+
+} // namespace Corvane
