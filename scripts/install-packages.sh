@@ -3,7 +3,13 @@
 set -eu
 packages='
   ccache cmake g++ ninja-build pkg-config
-  liblcms2-dev zlib1g-dev
+  libagg-dev
+  libdeflate-dev
+  libjpeg62-turbo-dev
+  liblcms2-dev
+  libopenjp2-7-dev
+  libpng-dev
+  zlib1g-dev
   libbenchmark-dev libgmock-dev libgtest-dev
   libgs-common libxml2-utils mupdf-tools poppler-utils qpdf unicode-data
 '

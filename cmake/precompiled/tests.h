@@ -1,0 +1,5 @@
+#pragma once
+
+#include "cmake/precompiled/standard.h"
+
+#include <gmock/gmock.h>
