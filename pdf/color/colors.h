@@ -22,7 +22,7 @@ class CLabColorSpace;
 
 // The colour spaces of the document with what they need: functions, profiles and the management of colours. The host
 // knows each by its place in their list.
-class CPDFColors : public CPDFAreaOf<CPDFColors>
+class CPDFColors : public CPDFArea
 {
 public:
     // How the host names a colour space. The device ones need no handle.
@@ -33,7 +33,7 @@ public:
 
     using TPageDefaults = std::array<IPDFColorSpace*, 3>;
 
-    explicit CPDFColors(CPDFCore& core) : CPDFAreaOf(core), m_context(core.ErrorLog) {}
+    explicit CPDFColors(CPDFCore& core) : CPDFArea(core), m_context(core.ErrorLog) {}
 
     CColorContext& Context() { return m_context; }
     CDeviceColorSpace& Device(DOCDRV::ColorModel model) { return m_context.Device(model); }

@@ -14,10 +14,10 @@ namespace Corvane {
 class CPDFPage;
 
 // What is open for drawing: a page, or a template or pattern, which may have been begun while another object was open.
-class CPDFDrawing : public CPDFAreaOf<CPDFDrawing>
+class CPDFDrawing : public CPDFArea
 {
 public:
-    explicit CPDFDrawing(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFDrawing(CPDFCore& core) : CPDFArea(core) {}
 
     // Opens an object above those that are open.
     CPDFStack& Open(CPDFTemplate& object);
@@ -31,7 +31,7 @@ public:
 
     bool IsOpen() const { return !m_stacks.empty(); }
     bool IsOpen(const CPDFTemplate& object) const;
-    void RequireClosed() const;
+    void RequireClosed() const override;
 
     // Of the object opened last. Throws when there is none.
     CPDFStack& Stack() const;

@@ -8,12 +8,12 @@
 
 namespace Corvane {
 
-// The root of a document's objects. It leads to what belongs to the document as a whole, so an area that has such an
-// object is named in Write. Dictionaries of an imported catalog that the library doesn't interpret are kept entries.
-class CPDFCatalog : public CPDFAreaOf<CPDFCatalog>, public DOCDRV::CBaseObject
+// The root of a document's objects. Each area adds its own keys through WriteCatalogEntries. Dictionaries of an
+// imported catalog that the library doesn't interpret are kept entries.
+class CPDFCatalog : public CPDFArea, public DOCDRV::CBaseObject
 {
 public:
-    explicit CPDFCatalog(CPDFCore& core) : CPDFAreaOf(core) { SetUsed(); }
+    explicit CPDFCatalog(CPDFCore& core) : CPDFArea(core) { SetUsed(); }
 
     std::string Language; // such as "en-US"
     TViewerPreferences ViewerPreferences;

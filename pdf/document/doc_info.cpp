@@ -37,7 +37,7 @@ std::string_view KeyOf(const CPDFDocInfo::TEntry& entry)
 
 } // namespace
 
-CPDFDocInfo::CPDFDocInfo(CPDFCore& core) : CPDFAreaOf(core)
+CPDFDocInfo::CPDFDocInfo(CPDFCore& core) : CPDFArea(core)
 {
     SetUsed();
     m_metadata.SetUsed();
@@ -71,7 +71,7 @@ const CPDFDocInfo::TEntry* CPDFDocInfo::Find(int32_t kind) const
     return entry == m_entries.end() ? nullptr : &*entry;
 }
 
-void CPDFDocInfo::Begin()
+void CPDFDocInfo::BeginDocument()
 {
     if (!Find(PDF_INFO_PRODUCER)) Set(PDF_INFO_PRODUCER, CString(Format("Corvane %s", pdfGetCorvaneVersion())));
 }
@@ -117,6 +117,11 @@ void CPDFDocInfo::ForEachRoot(TFileSection section, const Visitor& visit)
 {
     if (section == TFileSection::Info) visit(*this);
     if (section == TFileSection::Metadata) visit(m_metadata);
+}
+
+void CPDFDocInfo::WriteCatalogEntries(CPDFWriter& writer) const
+{
+    writer.WriteReference("/Metadata", &m_metadata);
 }
 
 void CPDFDocInfo::Write(CPDFWriter& writer)

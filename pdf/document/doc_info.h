@@ -17,7 +17,7 @@ namespace Corvane {
 
 // What a document says about itself: its title, its author, when it was made. The file holds it twice, in the
 // information dictionary, which this object writes, and as XMP metadata.
-class CPDFDocInfo : public CPDFAreaOf<CPDFDocInfo>, public DOCDRV::CBaseObject
+class CPDFDocInfo : public CPDFArea, public DOCDRV::CBaseObject
 {
 public:
     // The kind of an entry, beside the public ones, that tells when an imported document was created.
@@ -40,7 +40,7 @@ public:
     std::list<TEntry>& Entries() { return m_entries; }
 
     // Names this library as the producer unless the host named another one.
-    void Begin();
+    void BeginDocument() override;
 
     // From when the document is written or its metadata is read.
     const DOCDRV::TPDFDate& Created() const { return m_created; }
@@ -52,6 +52,7 @@ public:
 
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Write(CPDFWriter& writer) override;
     void Free() noexcept override;
 

@@ -62,7 +62,7 @@ void CPDFOutputIntents::Delete(int32_t index)
     m_intents.erase(m_intents.begin() + index);
 }
 
-void CPDFOutputIntents::WriteList(CPDFWriter& writer) const
+void CPDFOutputIntents::WriteCatalogEntries(CPDFWriter& writer) const
 {
     if (m_intents.empty()) return;
     writer.Out().Write("/OutputIntents[");

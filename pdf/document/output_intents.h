@@ -31,10 +31,10 @@ public:
     void Write(CPDFWriter& writer) override;
 };
 
-class CPDFOutputIntents : public CPDFAreaOf<CPDFOutputIntents>
+class CPDFOutputIntents : public CPDFArea
 {
 public:
-    explicit CPDFOutputIntents(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFOutputIntents(CPDFCore& core) : CPDFArea(core) {}
 
     // Makes an ICC profile the output intent for the colours of its device, in place of another one for as many
     // components.
@@ -46,10 +46,8 @@ public:
     int32_t Count() const { return static_cast<int32_t>(m_intents.size()); }
     CPDFOutputIntent& Intent(int32_t index) const;
 
-    // Writes the entry of the catalog.
-    void WriteList(CPDFWriter& writer) const;
-
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Free() noexcept override { m_intents.clear(); }
 
 private:

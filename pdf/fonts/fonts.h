@@ -12,10 +12,10 @@
 namespace Corvane {
 
 // The fonts of the document and the one that new text is set in, the active font.
-class CPDFFonts : public CPDFAreaOf<CPDFFonts>
+class CPDFFonts : public CPDFArea
 {
 public:
-    explicit CPDFFonts(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFFonts(CPDFCore& core) : CPDFArea(core) {}
 
     int32_t Count() const { return static_cast<int32_t>(m_fonts.size()); }
     IFont& Font(int32_t handle) const;

@@ -37,6 +37,18 @@ void CopyText(std::array<char, 160>& target, std::string_view text)
 
 } // namespace
 
+CPDFCore::CPDFCore() = default;
+
+CPDFCore::~CPDFCore()
+{
+    while (!m_areas.empty()) m_areas.pop_back();
+}
+
+void CPDFCore::AddArea(std::unique_ptr<CPDFArea> area)
+{
+    m_areas.push_back(std::move(area));
+}
+
 void CPDFCore::Warn(int32_t code, const std::vector<std::string>& details)
 {
     const Restore before(m_isWarning);
@@ -107,7 +119,7 @@ const char* CPDFCore::GetErrorMessage()
 
 void CPDFCore::FreePDF() noexcept
 {
-    for (CPDFArea* const area : m_areas | std::views::reverse) area->Free();
+    for (const auto& area : m_areas | std::views::reverse) area->Free();
     Settings.Document = {};
     m_isGone = false;
 }

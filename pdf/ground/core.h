@@ -4,15 +4,14 @@
 #include "core/errors/error.h"
 #include "core/errors/error_log.h"
 #include "core/objects/base_object.h"
-#include "pdf/ground/areas.h"
 #include "pdf/ground/settings.h"
 
 #include <array>
 #include <atomic>
-#include <cassert>
 #include <corvane.h>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <string>
 #include <utility>
@@ -28,6 +27,7 @@ namespace Error = DOCDRV::Error;
 
 class CPDFArea;
 class CPDFPage;
+class CPDFWriter;
 
 // A document instance as every part of it sees it: the settings, the reporting of errors, and the way to the areas.
 // Each area (pages, colours, fonts, …) is a class of its own with its methods and its state; CPDF joins them. An area
@@ -47,13 +47,11 @@ public:
     CPDFCore(const CPDFCore&) = delete;
     CPDFCore& operator=(const CPDFCore&) = delete;
 
+    // Defined for each area of pdf/areas.inc, so that the ground needn't know them.
     template <class Area>
-    Area& In()
-    {
-        return static_cast<Area&>(*m_areas[TAreas::IndexOf<Area>()]);
-    }
+    Area& In();
 
-    std::span<CPDFArea* const> Areas() const { return m_areas; }
+    std::span<const std::unique_ptr<CPDFArea>> Areas() const { return m_areas; }
 
     // Reports a problem that the work can go on from. Doesn't return when the host wants it to stop the work. The
     // details fill what the message has to fill in beside the name of the function.
@@ -82,19 +80,19 @@ public:
     bool IsShared() const { return m_callCount > 1; }
 
 protected:
-    CPDFCore() = default;
-    ~CPDFCore() = default;
+    CPDFCore();
+    ~CPDFCore();
+
+    void AddArea(std::unique_ptr<CPDFArea> area);
 
 private:
     friend class CPDFCall;
-    template <class Area>
-    friend class CPDFAreaOf;
 
     void BuildMessage(int32_t code, const std::vector<std::string>& details);
     bool StopsWork(int32_t code) const;
     bool AsksToStop(int32_t code);
 
-    std::array<CPDFArea*, TAreas::kCount> m_areas{};
+    std::vector<std::unique_ptr<CPDFArea>> m_areas;
 
     bool m_isWarning = false;
     int32_t m_lastError = 0;
@@ -137,6 +135,11 @@ public:
     // emptied first, so each may still use those made before it.
     virtual void Free() noexcept {}
 
+    // A new document has begun.
+    virtual void BeginDocument() {}
+    // Throws while the host has something of the area open, such as a page.
+    virtual void RequireClosed() const {}
+
     // Whether the area still reads from the file at a path. A document that is written there takes its place only when
     // it's complete.
     virtual bool Reads(const std::string&) const { return false; }
@@ -146,6 +149,8 @@ public:
     // Visits the area's objects of a section, as far as no other object leads to them. The document does so once to
     // number them and once to write them, each time with all that they lead to.
     virtual void ForEachRoot(TFileSection, const DOCDRV::CBaseObject::Visitor&) {}
+    // Adds the area's keys to the dictionary of the catalog.
+    virtual void WriteCatalogEntries(CPDFWriter&) const {}
 
     // Whether something of the area lets what lies below show through, or blends with it.
     virtual bool UsesTransparency() const { return false; }
@@ -160,19 +165,6 @@ protected:
     explicit CPDFArea(CPDFCore& core) : m_core(core) {}
 
     CPDFCore& m_core;
-};
-
-// Base of an area class: class CPDFPages : public CPDFAreaOf<CPDFPages>.
-template <class Area>
-class CPDFAreaOf : public CPDFArea
-{
-protected:
-    explicit CPDFAreaOf(CPDFCore& core) : CPDFArea(core)
-    {
-        constexpr size_t index = TAreas::IndexOf<Area>();
-        assert(index == 0 || core.m_areas[index - 1]); // CPDF and areas.h have the same order
-        core.m_areas[index] = this;
-    }
 };
 
 // An exported function at work on a document, which reports errors under the name given here.

@@ -10,10 +10,10 @@ namespace Corvane {
 
 // Texts that were made for the caller of the library and that nothing else holds. Each stays valid until five more
 // UTF-16 texts, two more 8-bit texts or one more UTF-32 text were handed out, or until the document is freed.
-class CPDFReturnedTexts : public CPDFAreaOf<CPDFReturnedTexts>
+class CPDFReturnedTexts : public CPDFArea
 {
 public:
-    explicit CPDFReturnedTexts(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFReturnedTexts(CPDFCore& core) : CPDFArea(core) {}
 
     const char* Keep(std::string text) { return m_8Bit.Keep(std::move(text)); }
     const char16_t* Keep(std::u16string text) { return m_UTF16.Keep(std::move(text)); }

@@ -11,10 +11,10 @@
 namespace Corvane {
 
 // Keeps the data of large images out of memory until the document is written.
-class CPDFSwapFile : public CPDFAreaOf<CPDFSwapFile>
+class CPDFSwapFile : public CPDFArea
 {
 public:
-    explicit CPDFSwapFile(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFSwapFile(CPDFCore& core) : CPDFArea(core) {}
 
     // Data of that many bytes and more goes to a temporary file in the directory, or in the system's when that is
     // empty. A limit of 0 keeps everything in memory.

@@ -146,7 +146,7 @@ int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** ke
 int32_t pdfGetDocUsesTransparency(IPDF* pdf)
 {
     return Value(pdf, "GetDocUsesTransparency", [](CPDFCore& core) {
-        return std::ranges::any_of(core.Areas(), [](const CPDFArea* area) { return area->UsesTransparency(); });
+        return std::ranges::any_of(core.Areas(), [](const auto& area) { return area->UsesTransparency(); });
     });
 }
 

@@ -12,8 +12,9 @@
 //         return Succeeded(pdf, "SetLeading", [&](CPDFText& text) { text.SetLeading(value); });
 //     }
 //
-// The work names the area that it needs by its argument, CPDFCore for the core itself. It fails by throwing. What it
-// throws is reported under the name given, and no exception leaves the library. A null instance gives 0.
+// The work names the area that it needs by its argument, CPDFCore for the core itself; work that only asks takes a
+// const area. It fails by throwing. What it throws is reported under the name given, and no exception leaves the
+// library. A null instance gives 0.
 namespace Corvane {
 
 namespace Border {
@@ -45,10 +46,10 @@ using TValueOf = std::conditional_t<std::is_same_v<Result, bool>, int32_t, Resul
 template <class Work>
 decltype(auto) Run(CPDFCore& core, const Work& work)
 {
-    if constexpr (std::same_as<TAreaOf<Work>, CPDFCore>)
+    if constexpr (std::same_as<std::remove_const_t<TAreaOf<Work>>, CPDFCore>)
         return work(core);
     else
-        return work(core.In<TAreaOf<Work>>());
+        return work(core.In<std::remove_const_t<TAreaOf<Work>>>());
 }
 
 } // namespace Border

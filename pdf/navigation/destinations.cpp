@@ -89,6 +89,11 @@ void CPDFDestinations::ForEachRoot(TFileSection section, const CBaseObject::Visi
     if (section == TFileSection::NamedDestinations && !OldDests.Entries.empty()) visit(OldDests);
 }
 
+void CPDFDestinations::WriteCatalogEntries(CPDFWriter& writer) const
+{
+    writer.WriteReference("/Dests", &OldDests);
+}
+
 void CPDFDestinations::Free() noexcept
 {
     OldDests.Entries.clear();

@@ -27,10 +27,10 @@ public:
 };
 
 // The places that links, bookmarks and actions of the document lead to, some of them under a name.
-class CPDFDestinations : public CPDFAreaOf<CPDFDestinations>
+class CPDFDestinations : public CPDFArea
 {
 public:
-    explicit CPDFDestinations(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFDestinations(CPDFCore& core) : CPDFArea(core) {}
 
     // Takes coordinates of the host.
     CPDFDest& Create(int32_t page, int32_t type, const std::array<double, 4>& coords);
@@ -52,6 +52,7 @@ public:
 
     void FollowPages(const std::function<int32_t(int32_t index)>& newIndex) override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Free() noexcept override;
 
 private:

@@ -74,4 +74,9 @@ void CPDFPageLabels::ForEachRoot(TFileSection section, const CBaseObject::Visito
     if (section == TFileSection::PageLabels && m_tree) visit(*m_tree);
 }
 
+void CPDFPageLabels::WriteCatalogEntries(CPDFWriter& writer) const
+{
+    writer.WriteReference("/PageLabels", m_tree.get());
+}
+
 } // namespace Corvane

@@ -27,10 +27,10 @@ public:
     void Write(CPDFWriter& writer) override;
 };
 
-class CPDFPageLabels : public CPDFAreaOf<CPDFPageLabels>
+class CPDFPageLabels : public CPDFArea
 {
 public:
-    explicit CPDFPageLabels(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFPageLabels(CPDFCore& core) : CPDFArea(core) {}
 
     // Numbers the pages from one on and returns the index of the label, which may have been there already.
     int32_t Add(int32_t startPage, int32_t style, DOCDRV::CString prefix, int32_t firstNumber);
@@ -43,6 +43,7 @@ public:
 
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Free() noexcept override
     {
         m_tree.reset();

@@ -85,6 +85,11 @@ void CPDFThreads::ForEachRoot(TFileSection section, const Visitor& visit)
     if (section == TFileSection::ArticleThreads) visit(*this);
 }
 
+void CPDFThreads::WriteCatalogEntries(CPDFWriter& writer) const
+{
+    writer.WriteReference("/Threads", this);
+}
+
 void CPDFThreads::ForEachChild(const Visitor& visit) const
 {
     for (const auto& thread : m_threads) visit(*thread);

@@ -51,10 +51,10 @@ public:
 };
 
 // The articles of the document.
-class CPDFThreads : public CPDFAreaOf<CPDFThreads>, public DOCDRV::CBaseObject
+class CPDFThreads : public CPDFArea, public DOCDRV::CBaseObject
 {
 public:
-    explicit CPDFThreads(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFThreads(CPDFCore& core) : CPDFArea(core) {}
 
     // Begins an article and returns its index.
     int32_t Create(DOCDRV::CString title);
@@ -64,6 +64,7 @@ public:
     void LeavePage(const CPDFPage& page) override;
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;
     void Free() noexcept override;

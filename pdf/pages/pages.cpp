@@ -95,7 +95,7 @@ void CPDFPages::Delete(int32_t number)
         drawing.Drop();
     }
 
-    for (CPDFArea* const area : m_core.Areas()) area->LeavePage(page);
+    for (const auto& area : m_core.Areas()) area->LeavePage(page);
     const int32_t deleted = number - 1;
     m_pages.erase(m_pages.begin() + deleted);
     Renumber([=](int32_t index) { return index < deleted ? index : std::max(index - 1, 0); });
@@ -136,7 +136,7 @@ void CPDFPages::Exchange(int32_t first, int32_t second)
 void CPDFPages::Renumber(const std::function<int32_t(int32_t)>& newIndex)
 {
     for (size_t i = m_writtenCount; i < m_pages.size(); ++i) m_pages[i]->Handle = static_cast<int32_t>(i + 1);
-    for (CPDFArea* const area : m_core.Areas()) area->FollowPages(newIndex);
+    for (const auto& area : m_core.Areas()) area->FollowPages(newIndex);
 }
 
 template <class Change>
@@ -278,6 +278,11 @@ void CPDFPages::ForEachRoot(TFileSection section, const CBaseObject::Visitor& vi
     if (section == TFileSection::PageTree) {
         for (const auto& node : m_tree.Nodes()) visit(*node);
     }
+}
+
+void CPDFPages::WriteCatalogEntries(CPDFWriter& writer) const
+{
+    writer.WriteReference("/Pages", &Root());
 }
 
 void CPDFPages::Free() noexcept

@@ -13,10 +13,10 @@
 namespace Corvane {
 
 // The pages of the document in their order, counted from 1, and what new ones look like.
-class CPDFPages : public CPDFAreaOf<CPDFPages>
+class CPDFPages : public CPDFArea
 {
 public:
-    explicit CPDFPages(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFPages(CPDFCore& core) : CPDFArea(core) {}
 
     int32_t Count() const { return static_cast<int32_t>(m_pages.size()); }
     CPDFPage& Page(int32_t number) const;
@@ -56,6 +56,7 @@ public:
     bool UsesTransparency() const override;
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Free() noexcept override;
 
 private:

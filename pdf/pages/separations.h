@@ -28,10 +28,10 @@ public:
 };
 
 // The inks of all separated pages, each known by its place.
-class CPDFSeparations : public CPDFAreaOf<CPDFSeparations>
+class CPDFSeparations : public CPDFArea
 {
 public:
-    explicit CPDFSeparations(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFSeparations(CPDFCore& core) : CPDFArea(core) {}
 
     CPDFSeparationInfo& Add() { return *m_separations.emplace_back(std::make_unique<CPDFSeparationInfo>()); }
     CPDFSeparationInfo& Separation(int32_t handle) const;

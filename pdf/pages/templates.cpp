@@ -121,7 +121,7 @@ CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties
     return templ;
 }
 
-void CPDFTemplates::RequireClosed(const CPDFTemplate& templ) const
+void CPDFTemplates::RequireNotOpen(const CPDFTemplate& templ) const
 {
     if (m_core.In<CPDFDrawing>().IsOpen(templ)) throw CDrvException(Error::OpenPageDetected);
     if (templ.IsNumbered()) throw CDrvException(Error::NotSupported);
@@ -129,13 +129,13 @@ void CPDFTemplates::RequireClosed(const CPDFTemplate& templ) const
 
 void CPDFTemplates::Edit(CPDFTemplate& templ)
 {
-    RequireClosed(templ);
+    RequireNotOpen(templ);
     m_core.In<CPDFDrawing>().Open(templ);
 }
 
 void CPDFTemplates::Clear(CPDFTemplate& templ)
 {
-    RequireClosed(templ);
+    RequireNotOpen(templ);
     templ.Clear();
 }
 

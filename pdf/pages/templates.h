@@ -31,10 +31,10 @@ struct TGroupProperties {
 };
 
 // The templates of the document, known by their handles, and how they're placed on the open object.
-class CPDFTemplates : public CPDFAreaOf<CPDFTemplates>
+class CPDFTemplates : public CPDFArea
 {
 public:
-    explicit CPDFTemplates(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFTemplates(CPDFCore& core) : CPDFArea(core) {}
 
     CPDFTemplate& Template(int32_t handle) const;
     // One of those that the open object uses.
@@ -76,7 +76,7 @@ private:
     struct TPart;
 
     std::vector<CPDFTemplate*> UsedTemplates() const;
-    void RequireClosed(const CPDFTemplate& templ) const;
+    void RequireNotOpen(const CPDFTemplate& templ) const;
     void PlacePart(CPDFStack& stack, CPDFTemplate& templ, const TPart& part, TPlace place);
 
     std::vector<std::unique_ptr<CPDFTemplate>> m_templates;

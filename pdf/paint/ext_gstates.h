@@ -11,10 +11,10 @@
 namespace Corvane {
 
 // The extended graphics states of the document, known by their handles, and its soft masks.
-class CPDFExtGStates : public CPDFAreaOf<CPDFExtGStates>
+class CPDFExtGStates : public CPDFArea
 {
 public:
-    explicit CPDFExtGStates(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFExtGStates(CPDFCore& core) : CPDFArea(core) {}
 
     CPDFExtGState& ExtGState(int32_t handle) const;
     // Answers the handle of one with these settings, which may be there already.

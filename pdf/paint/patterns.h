@@ -20,10 +20,10 @@ struct THatch {
 };
 
 // The patterns of the document, known by their handles.
-class CPDFPatterns : public CPDFAreaOf<CPDFPatterns>
+class CPDFPatterns : public CPDFArea
 {
 public:
-    explicit CPDFPatterns(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFPatterns(CPDFCore& core) : CPDFArea(core) {}
 
     // Begins the drawing of a tile above what is open.
     CPDFPattern& Begin(TPatternType type, int32_t tilingType, double width, double height);

@@ -21,10 +21,10 @@ struct TColorRun {
 };
 
 // The shadings of the document, known by their handles.
-class CPDFShadings : public CPDFAreaOf<CPDFShadings>
+class CPDFShadings : public CPDFArea
 {
 public:
-    explicit CPDFShadings(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFShadings(CPDFCore& core) : CPDFArea(core) {}
 
     CPDFShading& Shading(int32_t handle) const;
     int32_t Add(std::unique_ptr<CPDFShading> shading);

@@ -13,10 +13,10 @@ class CPDFStack;
 
 // Text on the open page or template, in the active font and with the settings of the graphics state. 8-bit text is in
 // the code page of the font.
-class CPDFText : public CPDFAreaOf<CPDFText>
+class CPDFText : public CPDFArea
 {
 public:
-    explicit CPDFText(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFText(CPDFCore& core) : CPDFArea(core) {}
 
     void WriteText(double x, double y, DOCDRV::TextView text);
     void WriteTextMatrix(const DOCDRV::CMatrix& matrix, DOCDRV::TextView text);

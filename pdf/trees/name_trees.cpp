@@ -27,7 +27,7 @@ void CPDFNameTrees::Delete(std::string_view key)
     std::erase_if(m_trees, [&](const auto& tree) { return tree->Key() == key; });
 }
 
-void CPDFNameTrees::WriteNames(CPDFWriter& writer) const
+void CPDFNameTrees::WriteCatalogEntries(CPDFWriter& writer) const
 {
     if (m_trees.empty()) return;
     writer.Out().Write("/Names<<");

@@ -10,21 +10,19 @@
 namespace Corvane {
 
 // The name trees of the document, which the catalog lists under /Names.
-class CPDFNameTrees : public CPDFAreaOf<CPDFNameTrees>
+class CPDFNameTrees : public CPDFArea
 {
 public:
-    explicit CPDFNameTrees(CPDFCore& core) : CPDFAreaOf(core) {}
+    explicit CPDFNameTrees(CPDFCore& core) : CPDFArea(core) {}
 
     // By its key, such as "/EmbeddedFiles": null when there is none, or made at the first call to add something.
     CPDFNameTree* Find(std::string_view key) const;
     CPDFNameTree& Get(std::string_view key);
     void Delete(std::string_view key);
 
-    // Writes the entry of the catalog.
-    void WriteNames(CPDFWriter& writer) const;
-
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Free() noexcept override { m_trees.clear(); }
 
 private:

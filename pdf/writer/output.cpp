@@ -1,8 +1,6 @@
 #include "pdf/writer/output.h"
 
 #include "core/crypto/encrypt.h"
-#include "pdf/content/drawing.h"
-#include "pdf/document/doc_info.h"
 #include "pdf/ground/pdf_standard.h"
 #include "pdf/pages/pages.h"
 #include "pdf/writer/writer.h"
@@ -74,7 +72,7 @@ struct CPDFOutput::TDocument {
     std::array<uint8_t, 16> FileID;
 };
 
-CPDFOutput::CPDFOutput(CPDFCore& core) : CPDFAreaOf(core)
+CPDFOutput::CPDFOutput(CPDFCore& core) : CPDFArea(core)
 {}
 CPDFOutput::~CPDFOutput() = default;
 
@@ -101,12 +99,12 @@ void CPDFOutput::Create(const std::string& path)
         return page.Reference();
     };
     m_document = std::move(document);
-    m_core.In<CPDFDocInfo>().Begin();
+    for (const auto& area : m_core.Areas()) area->BeginDocument();
 }
 
 void CPDFOutput::MoveToFile(CStream& out, const std::string& path) const
 {
-    const bool isSource = std::ranges::any_of(m_core.Areas(), [&](const CPDFArea* area) { return area->Reads(path); });
+    const bool isSource = std::ranges::any_of(m_core.Areas(), [&](const auto& area) { return area->Reads(path); });
     out.MoveToFile(path, isSource ? COutputFile::TReplace::WhenComplete : COutputFile::TReplace::Now);
 }
 
@@ -193,7 +191,7 @@ void CPDFOutput::CloseEncrypted(const TPassword& open, const TPassword& owner, i
     RequireIdle();
     int32_t& version = m_core.Settings.Document.PDFVersion;
     if (version > PDF_VERSION_2_0) m_core.Warn(Error::EncryptionNotAllowed);
-    m_core.In<CPDFDrawing>().RequireClosed();
+    for (const auto& area : m_core.Areas()) area->RequireClosed();
     RequireOpen();
     // What is written already is plain, and readers would take it for encrypted.
     if (m_document->Out.Tell() != 0) throw CDrvException(Error::NotSupported);
@@ -223,7 +221,7 @@ void CPDFOutput::WriteFile()
     TDocument& document = *m_document;
     CPDFWriter& writer = document.Writer;
     BeginFile();
-    for (CPDFArea* const area : m_core.Areas()) area->PrepareFile();
+    for (const auto& area : m_core.Areas()) area->PrepareFile();
     document.State = TState::Writing;
 
     const std::vector<CBaseObject*> grown = writer.CompleteObjects();
@@ -266,7 +264,7 @@ void CPDFOutput::ForEachRootOfAll(const std::function<void(TFileSection, CBaseOb
 {
     for (int i = 0; i <= static_cast<int>(TFileSection::Metadata); ++i) {
         const auto section = static_cast<TFileSection>(i);
-        for (CPDFArea* const area : m_core.Areas())
+        for (const auto& area : m_core.Areas())
             area->ForEachRoot(section, [&](CBaseObject& root) { visit(section, root); });
     }
 }

@@ -21,7 +21,7 @@ namespace Corvane {
 class CPDFWriter;
 
 // The file or memory that a document is written to, from its beginning to its end.
-class CPDFOutput : public CPDFAreaOf<CPDFOutput>
+class CPDFOutput : public CPDFArea
 {
 public:
     explicit CPDFOutput(CPDFCore& core);

@@ -1,3 +1,4 @@
+#include "pdf/ground/returned_texts.h"
 #include "pdf/interface/guard.h"
 #include "pdf/pdf.h"
 

@@ -1,3 +1,5 @@
+#include "core/objects/compr_stream.h"
+#include "pdf/ground/swap_file.h"
 #include "pdf/pdf.h"
 
 #include <gtest/gtest.h>
