@@ -2,16 +2,6 @@
 
 using namespace DRV_FONT;
 
-bool IFont::HasName(TFontSelMode kind, const DOCDRV::TFontKey& key) const
-{
-    switch (kind) {
-    case TFontSelMode::FamilyName: return m_info.FamilyNames.HasKey(key);
-    case TFontSelMode::PostScriptName: return key.IsOf(m_info.Name);
-    case TFontSelMode::FullName: return m_info.FullNames.HasKey(key);
-    }
-    return false;
-}
-
 void IFont::SetSize(double size)
 {
     m_size = size;
@@ -22,7 +12,14 @@ TFontChar IFont::Encode(char32_t character, TTextUse use)
 {
     const auto code = static_cast<uint8_t>(character);
     if (use == TTextUse::Writing) UsedCodes[code] = true;
-    return {m_widths[code], code, code == ' '};
+    return {m_widths[code], code, code == ' ', 1};
+}
+
+TFontChar IFont::EncodeNext(DOCDRV::TextView& text, TTextUse use)
+{
+    const char16_t unit = text[0];
+    text = text.substr(1);
+    return Encode(unit, use);
 }
 
 TRawCode IFont::ReadCode(std::span<const uint8_t> text) const

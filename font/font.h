@@ -2,8 +2,7 @@
 
 #include "core/objects/base_resource.h"
 #include "font/encodings/font_code_pages.h"
-#include "font/font_name.h"
-#include "font/font_style.h"
+#include "font/font_info.h"
 #include "font/glyphs/glyph_cache.h"
 #include "font/glyphs/glyph_outline.h"
 #include "font/glyphs/missing_glyphs.h"
@@ -14,65 +13,32 @@
 #include <string>
 #include <vector>
 
+namespace Corvane {
+class CPDFFontDescriptor;
+}
+
 namespace DRV_FONT {
-
-// The names by which fonts are selected, with the numbers of the interface.
-enum class TFontSelMode : uint8_t { FamilyName, PostScriptName, FullName };
-
-// What new text is turned into before the font shows it.
-enum class TEncodingMode : uint8_t {
-    SingleByte, // codes of one byte, which mean what the font's code table says
-    Unicode,
-    CJK,        // code pages that aren't supported
-    DoubleByte, // codes of one or two bytes
-    GlyphIndex,
-};
-
-// What a font is by its nature. Lengths are in 1/1000 em.
-struct TFontInfo {
-    std::string Name; // in PostScript
-    DOCDRV::CFontName FamilyNames;
-    DOCDRV::CFontName FullNames;
-    DOCDRV::TFontStyle Style;
-
-    int32_t Type = 0;     // as TFontRecord of the interface has it, like the next two
-    int32_t FileType = 9; // none
-    uint32_t Flags = 0;
-    bool IsEmbedded = false;
-    bool IsImported = false; // with codes that no code page has; it isn't selected for new text
-    bool IsFixedPitch = false;
-    bool IsSymbolic = false; // codes address the glyphs directly
-
-    TEncodingMode EncodingMode = TEncodingMode::SingleByte;
-    uint8_t FirstChar = 0;
-
-    int16_t Ascent = 0;
-    int16_t CapHeight = 0;
-    int16_t Descent = 0;                  // negative below the baseline
-    std::array<int16_t, 4> BoundingBox{}; // left, bottom, right, top
-    float ItalicAngle = 0;
-    int16_t StrikeOutPos = 0;
-    int16_t StrikeOutSize = 0;
-    int16_t UnderlinePos = 0;
-    int16_t UnderlineSize = 0;
-    uint16_t MissingWidth = 0;
-    uint16_t Weight = 400;
-    uint16_t XHeight = 0;
-};
 
 // A character of new text in a font. With the width in front it comes back in registers, which text of many pages
 // shows.
 struct TFontChar {
     double Width = 0;
-    uint16_t Code = 0; // of two bytes, unless the font's codes have one
+    uint32_t Code = 0;
     bool IsSpace = false;
+    uint8_t Length = 2; // of the code, in bytes
 };
 
 // A code of text in a content stream.
 struct TRawCode {
     uint32_t Code = 0;
     uint8_t Length = 0; // in bytes, 0 behind the end of the text
-    float Width = 0;
+    float Width = 0;    // in 1/1000 em, like what follows
+
+    // In a vertical font: how far the code moves the position of the text upwards, and the point of its glyph that is
+    // put on that position.
+    float VerticalAdvance = -1000;
+    float OriginX = 0;
+    float OriginY = 0;
 
     // Word spacing only comes on top of this one.
     bool IsSpace() const { return Length == 1 && Code == ' '; }
@@ -100,7 +66,8 @@ struct IFont : public DOCDRV::CBaseResource {
     DRV_FONT::CGlyphCache GlyphCache;
 
     const DRV_FONT::TFontInfo& Info() const { return m_info; }
-    bool HasName(DRV_FONT::TFontSelMode kind, const DOCDRV::TFontKey& key) const;
+    // The descriptor that an imported font came with, or null.
+    virtual const Corvane::CPDFFontDescriptor* Descriptor() const { return nullptr; }
 
     double Size() const { return m_size; }
     // Leads from 1/1000 em to the lengths of the text. Before a font gets a size, its text is measured in 1/1000 em.
@@ -110,17 +77,25 @@ struct IFont : public DOCDRV::CBaseResource {
     // The character and the width of each code. Fonts whose codes have two bytes have no such widths.
     const DRV_FONT::TCodeTable& Codes() const { return m_codes; }
     std::span<const float> Widths() const { return m_widths; }
+    // The codes of one byte that the font's program has no glyph for.
+    const std::array<bool, 256>& LackingCodes() const { return m_lackingCodes; }
+
+    // Comes before new text is set in the font: an imported one only then looks at what its program has.
+    virtual void PrepareForNewText() {}
 
     // Finds a character of new text, in the form that the font's encoding mode tells. What the font lacks goes to its
     // missing glyphs. Text that is written makes its glyphs a part of the file. Fonts with codes of one byte aren't
     // asked for each character: they have their widths and their used codes.
     virtual DRV_FONT::TFontChar Encode(char32_t character, DRV_FONT::TTextUse use);
+    // The same in the mode CMap: takes the first code off a text that isn't empty.
+    virtual DRV_FONT::TFontChar EncodeNext(DOCDRV::TextView& text, DRV_FONT::TTextUse use);
 
     // Reads the first code of text in a content stream, and tells which characters a code stands for.
     virtual DRV_FONT::TRawCode ReadCode(std::span<const uint8_t> text) const;
     virtual void AppendCharacters(uint32_t code, std::u16string& text) const;
 
-    // Appends the outline of the glyph that such a code shows.
+    // Appends the outline of the glyph that such a code shows. The matrix leads from 1/1000 em to the device. Problems
+    // of the font's program go to the error log that the font was made with.
     virtual void AppendOutline(uint32_t code, const DRV_FONT::TGlyphMatrix& matrix,
                                DRV_FONT::TGlyphOutline& outline) const = 0;
 
@@ -128,6 +103,7 @@ protected:
     DRV_FONT::TFontInfo m_info;
     DRV_FONT::TCodeTable m_codes{};
     std::vector<float> m_widths;
+    std::array<bool, 256> m_lackingCodes{};
 
 private:
     double m_size = 10;

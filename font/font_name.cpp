@@ -17,6 +17,12 @@ bool CFontName::HasKey(const TFontKey& key) const
                                [&](const TEntry& entry) { return entry.Keys[size_t(key.Match)] == key.Value; });
 }
 
+bool CFontName::HasCommonName(const CFontName& other) const
+{
+    const auto exactKey = [](const TEntry& entry) { return entry.Keys[size_t(TextMatch::Exact)]; };
+    return std::ranges::find_first_of(m_names, other.m_names, {}, exactKey, exactKey) != m_names.end();
+}
+
 void StoreFontName(int32_t language, std::span<const uint8_t> bytes, CString& name)
 {
     std::u16string text;

@@ -27,6 +27,7 @@ public:
     // An empty name, or one that is there already, changes nothing.
     void AddName(const CString& name);
     bool HasKey(const TFontKey& key) const;
+    bool HasCommonName(const CFontName& other) const;
     // The name to show, empty when there is none.
     CString First() const { return m_names.empty() ? CString() : m_names.front().Name; }
 

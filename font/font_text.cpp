@@ -29,6 +29,7 @@ constexpr size_t kLongestString = 32767; // that readers of content streams must
 // What a single-byte font shows for one of its codes.
 uint8_t ShownCode(IFont& font, uint8_t code)
 {
+    if (font.LackingCodes()[code]) font.MissingGlyphs.Add(code);
     if (font.Info().IsSymbolic) return code;
     switch (font.Codes()[code]) {
     case 0: font.MissingGlyphs.Add(code); return '?';
@@ -93,6 +94,12 @@ std::optional<char32_t> Take(IFont& font, std::u16string_view& text)
 template <class Text>
 std::optional<TFontChar> Next(IFont& font, Text& text, TTextUse use)
 {
+    if (font.Info().EncodingMode == TEncodingMode::CMap && !text.empty()) {
+        TextView rest = text;
+        const TFontChar character = font.EncodeNext(rest, use);
+        text.remove_prefix(text.size() - rest.size());
+        return character;
+    }
     const char32_t first = font.Info().EncodingMode == TEncodingMode::GlyphIndex ? 0 : font.Info().FirstChar;
     while (!text.empty()) {
         if (static_cast<char32_t>(text.front()) < first)
@@ -141,7 +148,7 @@ std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double wi
         if (code < info.FirstChar || code > 0xFF) return std::nullopt;
         const char16_t character = characters[code];
         const bool isOther = character == 0 || character == kSoftHyphen || (character == ' ') != (code == ' ');
-        if (isOther && !info.IsSymbolic) return std::nullopt;
+        if ((isOther && !info.IsSymbolic) || font.LackingCodes()[code]) return std::nullopt;
         const double next = advance + (widths[code] + spaceBehind[code == ' ']);
         if (next > limit) break;
         advance = next;
@@ -206,14 +213,17 @@ void WriteByte(DOCDRV::CStream& out, uint8_t byte)
 template <class Text, class Gap>
 TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
 {
-    const bool isSingleByte = font.Info().EncodingMode == TEncodingMode::SingleByte;
-    const size_t codesInString = isSingleByte ? kLongestString : kLongestString / 2;
     TLength length;
+    size_t bytesInString = 0;
     while (const auto character = Next(font, text, TTextUse::Writing)) {
-        if (length.Characters > 0 && length.Characters % codesInString == 0) out.Write(")(");
+        bytesInString += character->Length;
+        if (bytesInString > kLongestString) {
+            out.Write(")(");
+            bytesInString = character->Length;
+        }
         length.Add(*character);
-        if (!isSingleByte) WriteByte(out, static_cast<uint8_t>(character->Code >> 8));
-        WriteByte(out, static_cast<uint8_t>(character->Code));
+        for (int byte = character->Length - 1; byte >= 0; --byte)
+            WriteByte(out, static_cast<uint8_t>(character->Code >> 8 * byte));
         if (const double gap = gapAfter(*character, text.size())) out.Printf(")%.1f(", gap);
     }
     return length;
@@ -318,6 +328,11 @@ double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextS
     for (TRawCode code; (code = font.ReadCode(text)).Length != 0; text = text.subspan(code.Length))
         advance += GetAdvance(font, code, spacing);
     return advance;
+}
+
+double GetVerticalAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing)
+{
+    return code.VerticalAdvance * font.Scale() + spacing.Character + (code.IsSpace() ? spacing.Word : 0);
 }
 
 std::u16string TranslateString(const IFont& font, std::span<const uint8_t> text)

@@ -63,6 +63,8 @@ TVisualText ToVisualOrder(const IFont& font, DOCDRV::TextView text, uint8_t leve
 // How far a code or a text moves the position of the text.
 double GetAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing = {});
 double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextSpacing& spacing = {});
+// The same upwards, for a vertical font.
+double GetVerticalAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing = {});
 
 std::u16string TranslateString(const IFont& font, std::span<const uint8_t> text);
 

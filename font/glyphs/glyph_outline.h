@@ -44,6 +44,13 @@ struct TGlyphMatrix {
         return {Sum(a, point.x, c, point.y), Sum(b, point.x, d, point.y), point.kind};
     }
 
+    // The transform that first applies another one, such as the matrix of a font.
+    constexpr TGlyphMatrix After(const TGlyphMatrix& first) const
+    {
+        return {Sum(a, first.a, c, first.b), Sum(b, first.a, d, first.b), Sum(a, first.c, c, first.d),
+                Sum(b, first.c, d, first.d)};
+    }
+
     // The transform that first slants the glyph, to the right for a positive slant: x becomes x + slant·y.
     constexpr TGlyphMatrix Slanted(int32_t slant) const
     {

@@ -25,7 +25,7 @@ void FillFontRecord(const IFont& font, TFontRecord* record)
         .FontName = info.Name.c_str(),
         .Encoding = font.Codes().data(),
         .FirstChar = info.FirstChar,
-        .LastChar = 255,
+        .LastChar = info.LastChar,
         .Widths = font.Widths().data(),
         .WidthCount = static_cast<int32_t>(font.Widths().size()),
         .FontType = info.Type,

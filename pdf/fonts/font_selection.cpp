@@ -45,7 +45,7 @@ TFontMatch FindFont(const TFontList& fonts, const TFontRequest& request)
 {
     TFontMatch match;
     for (const auto& font : fonts) {
-        if (!font->HasName(request.Mode, request.Name) || !HasCodePage(*font, request.CodePage)) continue;
+        if (!font->Info().HasName(request.Mode, request.Name) || !HasCodePage(*font, request.CodePage)) continue;
         const TFontStyle& style = font->Info().Style;
         if (request.Mode != TFontSelMode::FamilyName || style.IsSameFace(request.Style)) {
             match.Exact = font.get();
