@@ -157,6 +157,12 @@ uint32_t TPDFColor::GetPacked() const
     }
 }
 
+ColorModel TPDFColor::DeviceModel() const
+{
+    if (m_type > TColorSpaceType::Gray) throw CDrvException(Error::InvalidBaseColorSpace);
+    return static_cast<ColorModel>(m_type);
+}
+
 uint32_t TPDFColor::ConvertToDevice(ColorModel model, TRenderingIntent intent) const
 {
     if (!m_space) return ConvertPlain(m_type, m_components, model);

@@ -45,6 +45,8 @@ public:
 
     // What SetPacked reads, but for colorants: three of them count as RGB, two as the first one alone.
     uint32_t GetPacked() const;
+    // The model of a device colour. Throws for any other colour.
+    DOCDRV::ColorModel DeviceModel() const;
     // The packed colour for a device of that model.
     uint32_t ConvertToDevice(DOCDRV::ColorModel model,
                              DOCDRV::TRenderingIntent intent = DOCDRV::TRenderingIntent::RelativeColorimetric) const;

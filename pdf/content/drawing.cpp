@@ -1,5 +1,6 @@
 #include "pdf/content/drawing.h"
 
+#include "core/base/restore.h"
 #include "core/text/text_string.h"
 #include "core/text/utf.h"
 #include "pdf/pages/page.h"
@@ -68,6 +69,28 @@ void CPDFDrawing::EndAll()
     while (IsOpen()) End();
 }
 
+void CPDFDrawing::DrawPlain(CPDFTemplate& object, const std::function<void(CPDFStack&)>& draw)
+{
+    const Restore origin(m_core.Settings.UseVisibleCoords);
+    m_core.Settings.UseVisibleCoords = false;
+    const auto end = [this, depth = m_stacks.size()] {
+        while (m_stacks.size() > depth) {
+            const auto ended = std::move(m_stacks.back());
+            m_stacks.pop_back();
+            ended->CloseContent();
+        }
+    };
+    CPDFStack& stack = Open(object);
+    stack.State.KeepCoords({});
+    try {
+        draw(stack);
+    } catch (...) {
+        end();
+        throw;
+    }
+    end();
+}
+
 bool CPDFDrawing::IsOpen(const CPDFTemplate& object) const
 {
     return std::ranges::any_of(m_stacks, [&](const auto& stack) { return &stack->Object() == &object; });
@@ -87,6 +110,12 @@ CPDFStack& CPDFDrawing::Stack() const
 CPDFPage* CPDFDrawing::Page() const
 {
     return IsOpen() ? dynamic_cast<CPDFPage*>(&m_stacks.front()->Object()) : nullptr;
+}
+
+int32_t CPDFDrawing::PageOrientation() const
+{
+    const CPDFPage* const page = Page();
+    return page && m_stacks.front()->Orientation() != 0 ? page->Rotation : 0;
 }
 
 std::span<const uint8_t> CPDFDrawing::GetContent()

@@ -5,6 +5,7 @@
 #include "pdf/ground/core.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <vector>
@@ -29,6 +30,10 @@ public:
     // Forgets all open objects without ending them.
     void Drop();
 
+    // Draws on an object for the library itself, as on the appearance of an annotation: in the coordinates of its
+    // content, whatever the host has set. The object is ended on every way out and leaves no trace in what is open.
+    void DrawPlain(CPDFTemplate& object, const std::function<void(CPDFStack&)>& draw);
+
     bool IsOpen() const { return !m_stacks.empty(); }
     bool IsOpen(const CPDFTemplate& object) const;
     void RequireClosed() const override;
@@ -38,6 +43,8 @@ public:
     CPDFTemplate& Object() const { return Stack().Object(); }
     // The open page, also while templates are open on it, or null.
     CPDFPage* Page() const;
+    // How far that page is turned, if the host's coordinates were turned with it, else 0.
+    int32_t PageOrientation() const;
 
     // The current graphics state, which between two pages is that of the last one.
     TGraphicsState& State() { return IsOpen() ? Stack().State : m_state; }

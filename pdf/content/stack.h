@@ -54,6 +54,7 @@ public:
     // Has a viewer turn the page clockwise, and turns the host's coordinates back, so that what is drawn stands
     // upright. Until the content is closed, the boxes are those that the viewer shows.
     void SetOrientation(int32_t degrees);
+    int32_t Orientation() const { return m_orientation; }
 
     // For adding to it. Ask for it again when the coordinates have changed.
     CPDFPath& Path();

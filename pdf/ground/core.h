@@ -146,6 +146,8 @@ public:
     // Brings everything that the file will hold into its last form, before the first object gets its number:
     // appearances that nobody drew, dates, entries that turned out to be empty.
     virtual void PrepareFile() {}
+    // The same for what belongs to a page that is about to be written, early or with the rest of the file.
+    virtual void PreparePage(CPDFPage&) {}
     // Visits the area's objects of a section, as far as no other object leads to them. The document does so once to
     // number them and once to write them, each time with all that they lead to.
     virtual void ForEachRoot(TFileSection, const DOCDRV::CBaseObject::Visitor&) {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/graphics/packed_color.h"
 #include "pdf/ground/pdf_standard.h"
 
 #include <array>
@@ -23,9 +24,9 @@ struct TSettings {
     int32_t DefBitsPerPixel = 24;
     double EMFPatternDistance = 4.0;
     int32_t ErrorMode = 0;
-    uint32_t FieldBackColor = kNoColor;
-    uint32_t FieldBorderColor = 0;
-    uint32_t FieldTextColor = 0;
+    DOCDRV::TPackedColor FieldBackColor{kNoColor};
+    DOCDRV::TPackedColor FieldBorderColor;
+    DOCDRV::TPackedColor FieldTextColor;
     std::array<int32_t, 4> FontSearchOrder{PDF_FONT_SOURCE_TRUETYPE, PDF_FONT_SOURCE_OPENTYPE, PDF_FONT_SOURCE_TYPE1,
                                            PDF_FONT_SOURCE_STANDARD};
     int32_t FontSelMode = PDF_FONT_SELECT_FAMILY_NAME;

@@ -1,3 +1,4 @@
+#include "pdf/content/drawing.h"
 #include "pdf/interface/guard.h"
 
 #include <algorithm>
@@ -401,19 +402,41 @@ int32_t pdfGetCheckBoxChar(IPDF* pdf)
     return Get(pdf, &TSettings::CheckBoxChar);
 }
 
+int32_t pdfSetFieldBackColor(IPDF* pdf, uint32_t color)
+{
+    return Succeeded(pdf, "SetFieldBackColor", [&](CPDFCore& core) {
+        core.Settings.FieldBackColor = {color, core.In<CPDFDrawing>().State().Fill.Color.DeviceModel()};
+    });
+}
+
+int32_t pdfSetFieldBorderColor(IPDF* pdf, uint32_t color)
+{
+    return Succeeded(pdf, "SetFieldBorderColor", [&](CPDFCore& core) {
+        core.Settings.FieldBorderColor = {color, core.In<CPDFDrawing>().State().Stroke.Color.DeviceModel()};
+    });
+}
+
+int32_t pdfSetFieldTextColor(IPDF* pdf, uint32_t color)
+{
+    return Succeeded(pdf, "SetFieldTextColor", [&](CPDFCore& core) {
+        if (color == kNoColor) throw CDrvException(Error::TransparentTextColor);
+        core.Settings.FieldTextColor = {color, core.In<CPDFDrawing>().State().Fill.Color.DeviceModel()};
+    });
+}
+
 uint32_t pdfGetFieldBackColor(IPDF* pdf)
 {
-    return Get(pdf, &TSettings::FieldBackColor);
+    return Get(pdf, &TSettings::FieldBackColor).Value;
 }
 
 uint32_t pdfGetFieldBorderColor(IPDF* pdf)
 {
-    return Get(pdf, &TSettings::FieldBorderColor);
+    return Get(pdf, &TSettings::FieldBorderColor).Value;
 }
 
 uint32_t pdfGetFieldTextColor(IPDF* pdf)
 {
-    return Get(pdf, &TSettings::FieldTextColor);
+    return Get(pdf, &TSettings::FieldTextColor).Value;
 }
 
 int32_t pdfSetNeedAppearance(IPDF* pdf, int32_t needed)

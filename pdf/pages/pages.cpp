@@ -243,6 +243,7 @@ void CPDFPages::Write(CPDFPage& page, CPDFWriter& writer)
 
 CPDFPageTreeNode& CPDFPages::Finish(CPDFPage& page)
 {
+    for (const auto& area : m_core.Areas()) area->PreparePage(page);
     CPDFPageTreeNode& node = m_tree.Append(page);
     page.Finish(node, m_core.Settings.CompressionLevel);
     return node;

@@ -2,6 +2,7 @@
 
 #include "core/errors/error.h"
 #include "core/objects/walk.h"
+#include "pdf/pages/float_rect.h"
 #include "pdf/pages/group.h"
 #include "pdf/writer/write_matrix.h"
 #include "pdf/writer/writer.h"
@@ -51,6 +52,17 @@ void CPDFTemplate::SwapOrientation()
         std::swap(box->Left, box->Bottom);
         std::swap(box->Right, box->Top);
     }
+}
+
+void CPDFTemplate::SetRotation(int32_t degrees)
+{
+    Matrix.reset();
+    if (degrees % 360 == 0) return;
+    Matrix = std::make_unique<CMatrix>(CMatrix::Rotation(degrees));
+    if (degrees % 90 != 0) return;
+    const TFloatRect turned = TransformRectBBox(BBox, *Matrix);
+    Matrix->e = -turned.Left;
+    Matrix->f = -turned.Bottom;
 }
 
 void CPDFTemplate::RequireOutside(CBaseResource& resource) const

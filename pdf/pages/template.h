@@ -48,6 +48,9 @@ public:
     // Lets the media box and the crop box change their width with their height.
     void SwapOrientation();
 
+    // Gives it the matrix that turns its box counter-clockwise, by quarter turns back to the origin.
+    void SetRotation(int32_t degrees);
+
     // Throws when the resource would draw this object inside itself.
     void RequireOutside(DOCDRV::CBaseResource& resource) const;
 

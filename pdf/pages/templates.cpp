@@ -245,7 +245,10 @@ bool CPDFTemplates::UsesTransparency() const
 
 void CPDFTemplates::PrepareFile()
 {
-    for (const auto& page : m_hiddenPages) page->Content.Merge(m_core.Settings.CompressionLevel);
+    for (const auto& page : m_hiddenPages) {
+        for (const auto& area : m_core.Areas()) area->PreparePage(*page);
+        page->Content.Merge(m_core.Settings.CompressionLevel);
+    }
 }
 
 void CPDFTemplates::Free() noexcept
