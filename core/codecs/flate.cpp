@@ -3,10 +3,11 @@
 #include "core/codecs/decode_limit.h"
 
 #include <algorithm>
-#include <bit>
+#include <libdeflate.h>
 #include <limits>
 #include <memory>
 #include <new>
+#include <optional>
 #include <zlib.h>
 
 namespace DOCDRV {
@@ -17,13 +18,16 @@ namespace {
 class ZStream : public z_stream
 {
 public:
-    ZStream(std::span<const uint8_t> input, int (*end)(z_streamp)) : z_stream{}, m_rest(input), m_end(end) {}
-    ~ZStream() { m_end(this); }
+    explicit ZStream(std::span<const uint8_t> input) : z_stream{}, m_rest(input)
+    {
+        if (inflateInit(this) != Z_OK) throw CDrvException(Error::CannotDecompressStream);
+    }
+    ~ZStream() { inflateEnd(this); }
     ZStream(const ZStream&) = delete;
     ZStream& operator=(const ZStream&) = delete;
 
-    // Hands over more input when zlib has none. True when there's no more behind it.
-    bool Feed()
+    // Hands over more input when zlib has none.
+    void Feed()
     {
         if (avail_in == 0) {
             const auto portion = m_rest.first(std::min<size_t>(m_rest.size(), std::numeric_limits<uInt>::max()));
@@ -31,13 +35,11 @@ public:
             avail_in = static_cast<uInt>(portion.size());
             m_rest = m_rest.subspan(portion.size());
         }
-        return m_rest.empty();
     }
     size_t InputLeft() const { return m_rest.size() + avail_in; }
 
 private:
     std::span<const uint8_t> m_rest;
-    int (*m_end)(z_streamp);
 };
 
 // zlib writes into a block that stays in the processor's cache, and its contents are appended to the result:
@@ -84,37 +86,12 @@ void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t input
     TryReserve(out, std::max(atLeast, static_cast<size_t>(std::min<double>(estimate, kMaxDecodedSize))));
 }
 
-int ZLibLevel(int level)
+// zlib reads as far as the data is sound, and needs no size in advance.
+Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed)
 {
-    switch (level) {
-    case 2: return Z_BEST_SPEED;
-    case 3: return Z_BEST_COMPRESSION;
-    default: return Z_DEFAULT_COMPRESSION;
-    }
-}
-
-// zlib wants 256 KB for whatever it compresses, which takes more time to get than a page of text to compress. With
-// memory by the size of the input the result is as short.
-int InitDeflate(z_stream& stream, size_t size, int level)
-{
-    constexpr size_t kLookAhead = 262; // of its window, which can't be searched
-    const int windowBits = std::clamp<int>(std::bit_width(size + kLookAhead), 9, MAX_WBITS);
-    const int memoryLevel = std::clamp<int>(std::bit_width(size) - 6, 1, 8);
-    return deflateInit2(&stream, ZLibLevel(level), Z_DEFLATED, windowBits, memoryLevel, Z_DEFAULT_STRATEGY);
-}
-
-} // namespace
-
-Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed)
-{
-    // No Flate data grows by more than this factor, whatever the file says about its size.
-    constexpr size_t kMaxRatio = 1032;
-
-    ZStream stream(encoded, inflateEnd);
-    if (inflateInit(&stream) != Z_OK) throw CDrvException(Error::CannotDecompressStream);
-
+    ZStream stream(encoded);
     Bytes out;
-    TryReserve(out, std::min({expectedSize, encoded.size() * kMaxRatio, kMaxDecodedSize}));
+    TryReserve(out, expectedSize);
     Piece piece;
     for (int result = Z_OK; result == Z_OK;) {
         stream.Feed();
@@ -128,25 +105,63 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
     }
     // Neither the hint nor the first part of the data need have told the truth.
     if (out.capacity() / 2 > out.size()) out.shrink_to_fit();
-    if (consumed) *consumed = encoded.size() - stream.InputLeft();
+    consumed = encoded.size() - stream.InputLeft();
     return out;
 }
 
-Bytes FlateEncode(std::span<const uint8_t> data, int level)
+// libdeflate is more than twice as fast, but only tells that data is damaged, or longer than the room for it.
+std::optional<Bytes> DecodeAtOnce(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed)
 {
-    ZStream stream(data, deflateEnd);
-    if (InitDeflate(stream, data.size(), level) != Z_OK) throw CDrvException(Error::CannotCompressStream);
+    // Room that isn't written to costs nothing.
+    constexpr uint64_t kGenerousRatio = 24, kLeastRoom = 32 * 1024, kMostRoom = 256 * 1024 * 1024;
+    const uint64_t guess = std::min(kLeastRoom + encoded.size() * kGenerousRatio, kMostRoom);
+    const auto room = static_cast<size_t>(std::max<uint64_t>(expectedSize, guess));
+    const std::unique_ptr<uint8_t[]> out(new (std::nothrow) uint8_t[room]);
+    const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> decompressor(
+        libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
+    if (!out || !decompressor) return std::nullopt;
 
-    Bytes out;
-    Piece piece;
-    for (int result = Z_OK; result != Z_STREAM_END;) {
-        const bool isLast = stream.Feed();
-        piece.OfferTo(stream);
-        result = deflate(&stream, isLast ? Z_FINISH : Z_NO_FLUSH);
-        if (result != Z_OK && result != Z_STREAM_END) throw CDrvException(Error::CannotCompressStream);
-        Append(out, piece.FilledBy(stream));
+    size_t size = 0;
+    const auto result = libdeflate_zlib_decompress_ex(decompressor.get(), encoded.data(), encoded.size(), out.get(),
+                                                      room, &consumed, &size);
+    if (result != LIBDEFLATE_SUCCESS) return std::nullopt;
+    return Bytes(out.get(), out.get() + size);
+}
+
+libdeflate_compressor& Compressor(TFlateMemory& memory, int level)
+{
+    if (!memory.Compressor || memory.Level != level) {
+        const int effort = level == 2 ? 1 : level == 3 ? 9 : 6;
+        memory = {{libdeflate_alloc_compressor(effort), libdeflate_free_compressor}, level};
     }
-    return out;
+    if (!memory.Compressor) throw std::bad_alloc();
+    return *memory.Compressor;
+}
+
+} // namespace
+
+Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed)
+{
+    // No Flate data grows by more than this factor, whatever the file says about its size.
+    constexpr uint64_t kMaxRatio = 1032;
+    expectedSize = static_cast<size_t>(std::min<uint64_t>({expectedSize, encoded.size() * kMaxRatio, kMaxDecodedSize}));
+
+    size_t used = 0;
+    auto decoded = DecodeAtOnce(encoded, expectedSize, used);
+    if (!decoded) decoded = DecodeInPieces(encoded, expectedSize, used);
+    if (consumed) *consumed = used;
+    return *std::move(decoded);
+}
+
+Bytes FlateEncode(std::span<const uint8_t> data, int level, TFlateMemory* kept)
+{
+    TFlateMemory own;
+    libdeflate_compressor& compressor = Compressor(kept ? *kept : own, level);
+    const size_t room = libdeflate_zlib_compress_bound(&compressor, data.size());
+    const auto out = std::make_unique_for_overwrite<uint8_t[]>(room);
+    const size_t size = libdeflate_zlib_compress(&compressor, data.data(), data.size(), out.get(), room);
+    if (size == 0) throw CDrvException(Error::CannotCompressStream);
+    return {out.get(), out.get() + size};
 }
 
 } // namespace DOCDRV

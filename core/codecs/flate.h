@@ -3,7 +3,10 @@
 #include "core/base/bytes.h"
 
 #include <cstddef>
+#include <memory>
 #include <span>
+
+struct libdeflate_compressor;
 
 namespace DOCDRV {
 
@@ -11,7 +14,14 @@ namespace DOCDRV {
 // hint that saves time; consumed gets the count of input bytes up to the end of the compressed data.
 Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize = 0, size_t* consumed = nullptr);
 
+// The memory that compressing needs. Getting it takes longer than compressing a page of text, so who compresses many
+// streams keeps it.
+struct TFlateMemory {
+    std::shared_ptr<libdeflate_compressor> Compressor;
+    int Level = 0; // that it was made for
+};
+
 // The library's compression levels: 1 is the balance of time and size, 2 the fastest, 3 the smallest.
-Bytes FlateEncode(std::span<const uint8_t> data, int level);
+Bytes FlateEncode(std::span<const uint8_t> data, int level, TFlateMemory* kept = nullptr);
 
 } // namespace DOCDRV

@@ -105,11 +105,11 @@ void CEncrypt::WriteStringValue(CStream& out, std::string_view key, const CStrin
     WriteString(out, text.PdfBytes(), owner);
 }
 
-void CEncrypt::WriteStream(CStream& out, const CComprStream& stream, TObjectRef object, int level,
-                           TStreamKind kind) const
+void CEncrypt::WriteStream(CStream& out, const CComprStream& stream, TObjectRef object, int level, TStreamKind kind,
+                           TFlateMemory* memory) const
 {
     CEncodedData data = stream.Encoded();
-    data.Pack(level);
+    data.Pack(level, memory);
     const TCryptMethod method = MethodOf(StreamFilter(kind));
 
     // A stream that is treated in another way than the rest of the file says so by a Crypt filter.

@@ -53,7 +53,7 @@ public:
     // Writes the rest of a stream object: the entries that describe the data, the end of the dictionary, the data
     // and the end of the object. Data that isn't compressed yet is compressed with the level, if that isn't 0.
     void WriteStream(CStream& out, const CComprStream& stream, TObjectRef object, int level,
-                     TStreamKind kind = TStreamKind::Ordinary) const;
+                     TStreamKind kind = TStreamKind::Ordinary, TFlateMemory* memory = nullptr) const;
 
     // Writes the entries of /Encrypt.
     void WriteEncryptDict(CStream& out) const;

@@ -45,12 +45,12 @@ CStream& CComprStream::Edit()
     return m_data;
 }
 
-void CComprStream::Compress(int level)
+void CComprStream::Compress(int level, TFlateMemory* memory)
 {
     // What is still in a file is compressed on its way into the next one.
     if (level == 0 || m_source) return;
     CEncodedData data = Encoded();
-    data.Pack(level);
+    data.Pack(level, memory);
     Keep(std::move(data));
 }
 

@@ -51,7 +51,7 @@ public:
     // The same for writing more of it.
     CStream& Edit();
     // Compresses data that is complete, unless it's compressed already. Level 0 does nothing.
-    void Compress(int level);
+    void Compress(int level, TFlateMemory* memory = nullptr);
 
 private:
     void Keep(CEncodedData&& data);

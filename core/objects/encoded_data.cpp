@@ -62,7 +62,7 @@ void CEncodedData::DecodeLeading()
     }
 }
 
-void CEncodedData::Pack(int level)
+void CEncodedData::Pack(int level, TFlateMemory* memory)
 {
     // Data that was encoded for transport and compressed after that loses both: plain data compresses better.
     const auto isForTransport = [&](size_t i) { return i < m_filters.size() && IsTransport(m_filters[i].Kind); };
@@ -73,7 +73,7 @@ void CEncodedData::Pack(int level)
     // Run lengths compress so little that Flate on top of them still pays.
     const auto isRunLength = [](const TFilterNode& filter) { return filter.Kind == TFilterKind::RunLength; };
     if (level == 0 || m_data.empty() || !std::ranges::all_of(m_filters, isRunLength)) return;
-    Own(FlateEncode(m_data, level));
+    Own(FlateEncode(m_data, level, memory));
     m_filters.insert(m_filters.begin(), {TFilterKind::Flate, {}, {}});
 }
 

@@ -8,6 +8,8 @@
 
 namespace DOCDRV {
 
+struct TFlateMemory;
+
 // Data together with the filters that it is encoded with. It looks at the data of someone else until a filter
 // makes new data of it, so nothing done here changes the source.
 class CEncodedData
@@ -30,7 +32,7 @@ public:
 
     // Gives the data the form in which it is written: without encodings for transport, and compressed unless it
     // is so already. Level 0 compresses nothing.
-    void Pack(int level);
+    void Pack(int level, TFlateMemory* memory = nullptr);
 
 private:
     void UndoFirst();

@@ -55,7 +55,7 @@ void CPDFDrawing::End()
     m_content = {};
 
     const bool hasOpenPath = !ended->Path().IsEmpty();
-    ended->CloseContent();
+    ended->CloseContent(m_flateMemory);
     const bool isPage = dynamic_cast<CPDFPage*>(&ended->Object()) != nullptr;
     if (isPage)
         m_state = ended->State;
@@ -138,6 +138,7 @@ void CPDFDrawing::Free() noexcept
     TGraphicsState state;
     state.KeepCoords(m_state);
     m_state = state;
+    m_flateMemory = {};
     m_content = {};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/codecs/flate.h"
 #include "pdf/content/stack.h"
 #include "pdf/ground/core.h"
 
@@ -48,6 +49,7 @@ public:
 
     // The current graphics state, which between two pages is that of the last one.
     TGraphicsState& State() { return IsOpen() ? Stack().State : m_state; }
+    const TGraphicsState& State() const { return IsOpen() ? Stack().State : m_state; }
 
     // The decoded content of the open object, valid until the next call or the end of a page.
     std::span<const uint8_t> GetContent();
@@ -61,6 +63,7 @@ private:
     std::vector<std::unique_ptr<CPDFStack>> m_stacks;
     TGraphicsState m_state;
     DOCDRV::Bytes m_content;
+    DOCDRV::TFlateMemory m_flateMemory;
 };
 
 } // namespace Corvane

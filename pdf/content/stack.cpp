@@ -394,14 +394,14 @@ void CPDFStack::ReplaceContent(std::span<const uint8_t> content)
     m_object.Content.Replace(content);
 }
 
-void CPDFStack::CloseContent()
+void CPDFStack::CloseContent(TFlateMemory& memory)
 {
     m_path.Clear();
     EndText();
     while (m_levels.size() > 1) RestoreGraphicState();
     LeaveLevel();
     if (m_orientation % 180 != 0) m_object.SwapOrientation();
-    m_object.Content.End(m_settings.CompressionLevel);
+    m_object.Content.End(m_settings.CompressionLevel, &memory);
 }
 
 } // namespace Corvane

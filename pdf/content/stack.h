@@ -96,7 +96,7 @@ public:
     // Puts other content in the place of what was written so far.
     void ReplaceContent(std::span<const uint8_t> content);
     // Ends the content with everything that is still to be written.
-    void CloseContent();
+    void CloseContent(DOCDRV::TFlateMemory& memory);
 
 private:
     // What lies between saving the graphics state and restoring it. The first level is the content as a whole.

@@ -56,9 +56,9 @@ CStream& CContentStreams::Out()
     return m_open->Stream.Edit();
 }
 
-void CContentStreams::End(int32_t compressionLevel)
+void CContentStreams::End(int32_t compressionLevel, TFlateMemory* memory)
 {
-    if (m_open) m_open->Stream.Compress(compressionLevel);
+    if (m_open) m_open->Stream.Compress(compressionLevel, memory);
     m_open = nullptr;
 }
 

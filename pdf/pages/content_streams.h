@@ -18,7 +18,7 @@ public:
 
     // For more content, until End compresses it.
     DOCDRV::CStream& Out();
-    void End(int32_t compressionLevel);
+    void End(int32_t compressionLevel, DOCDRV::TFlateMemory* memory = nullptr);
 
     void Append(TPart part);
     void Replace(std::span<const uint8_t> content);

@@ -106,9 +106,10 @@ void CPDFWriter::EndStream(const CBaseObject& object, const CComprStream& data, 
         CEncodedData decoded = data.Encoded();
         decoded.DecodeLeading();
         const CFilterChain filters = decoded.Filters();
-        m_security.WriteStream(m_out, CComprStream(decoded.TakeData(), filters), object.Reference(), level, kind);
+        m_security.WriteStream(m_out, CComprStream(decoded.TakeData(), filters), object.Reference(), level, kind,
+                               &m_flateMemory);
     } else {
-        m_security.WriteStream(m_out, data, object.Reference(), level, kind);
+        m_security.WriteStream(m_out, data, object.Reference(), level, kind, &m_flateMemory);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/codecs/flate.h"
 #include "core/objects/base_object.h"
 #include "core/syntax/stream.h"
 #include "pdf/ground/pdf_standard.h"
@@ -102,6 +103,7 @@ private:
     int32_t m_nextNumber = 1;
     std::vector<DOCDRV::CBaseObject*> m_growing; // numbered, without what they lead to
     bool m_isComplete = false;
+    DOCDRV::TFlateMemory m_flateMemory;
 };
 
 } // namespace Corvane
