@@ -83,7 +83,8 @@ CORVANE_API int32_t pdfFreePDF(IPDF* pdf);
 CORVANE_API const char* pdfGetCorvaneVersion(void);
 
 /* Lets several threads reach the instance for importing, rendering, colour management and the error log; off at first.
- * All other calls stay limited to one thread at a time. */
+ * Their calls then take turns, but the log can be read at any time, and asking for a message that it doesn't have is not
+ * reported. Settings are changed by one thread only. */
 CORVANE_API int32_t pdfEnableMutex(IPDF* pdf, int32_t enable);
 
 /* Checks digests, type sizes and exception handling and prints the outcome to the standard output and error streams. */
@@ -230,8 +231,8 @@ CORVANE_API int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment);
 /* Called once before a document is written. The kind of work is 1, writing; count is the number of pages. */
 typedef void (*TInitProgressProc)(void* userData, int32_t kind, int32_t count);
 
-/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. Pages, names
- * and page labels can't be changed any more. */
+/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. The callback
+ * may ask about the document; functions that would change it fail. */
 typedef int32_t (*TProgressProc)(void* userData, int32_t pageNumber);
 
 /* Sets the callbacks that follow the writing of a document; either may be null. */

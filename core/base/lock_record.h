@@ -5,7 +5,7 @@
 
 namespace DOCDRV {
 
-// Guards what several threads can reach in an instance: its import files and its error log. It's off until
+// Guards what several threads can reach in an instance: its document, or its error log. It's off until
 // the host asks for it, and then costs nothing.
 //
 //     const auto lock = record.Hold();   // until the end of the scope, as often as needed on one thread

@@ -27,7 +27,7 @@ public:
         int32_t Kind = PDF_INFO_TITLE;
         DOCDRV::TNameValue Key; // of PDF_INFO_CUSTOM
         DOCDRV::CString Value;
-        std::string Narrowed; // for a caller who can't read the value as it is
+        mutable std::string Narrowed; // for a caller who can't read the value as it is
     };
 
     explicit CPDFDocInfo(CPDFCore& core);
@@ -37,7 +37,7 @@ public:
     void SetCustom(const DOCDRV::TNameValue& key, DOCDRV::CString value);
     const TEntry* Find(int32_t kind) const;
     // Texts that the host got from them stay where they are when others come and go.
-    std::list<TEntry>& Entries() { return m_entries; }
+    const std::list<TEntry>& Entries() const { return m_entries; }
 
     // Names this library as the producer unless the host named another one.
     void BeginDocument() override;

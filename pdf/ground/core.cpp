@@ -81,7 +81,7 @@ void CPDFCore::BuildMessage(int32_t code, const std::vector<std::string>& detail
     const bool withMethod = (Settings.ErrorMode & PDF_ERROR_MODE_NO_FUNCTION_NAME) == 0;
     try {
         std::vector<FormatArg> args;
-        if (withMethod) args.emplace_back(m_method.load());
+        if (withMethod) args.emplace_back(m_method);
         args.insert(args.end(), details.begin(), details.end());
         CopyText(m_message, FormatText(withMethod ? text : text + kMethodPrefix, args));
     } catch (const std::exception&) { // the error may be that no memory is left
@@ -110,7 +110,7 @@ bool CPDFCore::AsksToStop(int32_t code)
     return Settings.OnError(Settings.OnErrorData, index, m_message.data(), ClassBits(code)) != 0;
 }
 
-const char* CPDFCore::GetErrorMessage()
+const char* CPDFCore::GetErrorMessage() const
 {
     if (m_lastError == 0) return nullptr;
     CopyText(m_message, LogText(m_lastError));
@@ -122,6 +122,18 @@ void CPDFCore::FreePDF() noexcept
     for (const auto& area : m_areas | std::views::reverse) area->Free();
     Settings.Document = {};
     m_isGone = false;
+}
+
+CPDFCall::CPDFCall(CPDFCore& core, const char* method)
+    : m_core(core), m_turn(core.Lock.Hold()), m_outer(std::exchange(core.m_method, method))
+{
+    ++core.m_callCount;
+}
+
+CPDFCall::~CPDFCall()
+{
+    m_core.m_method = m_outer;
+    if (--m_core.m_callCount == 0 && m_core.m_isGone) m_core.FreePDF();
 }
 
 } // namespace Corvane

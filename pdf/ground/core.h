@@ -41,8 +41,10 @@ class CPDFCore : public IPDF
 {
 public:
     TSettings Settings;
+    // Every exported call holds the first lock, so that threads take turns. Reading the log needs only the second.
     DOCDRV::TLockRecord Lock;
-    DOCDRV::CErrorLog ErrorLog{Lock};
+    DOCDRV::TLockRecord LogLock;
+    DOCDRV::CErrorLog ErrorLog{LogLock};
 
     CPDFCore(const CPDFCore&) = delete;
     CPDFCore& operator=(const CPDFCore&) = delete;
@@ -50,6 +52,11 @@ public:
     // Defined for each area of pdf/areas.inc, so that the ground needn't know them.
     template <class Area>
     Area& In();
+    template <class Area>
+    const Area& In() const
+    {
+        return const_cast<CPDFCore*>(this)->In<Area>();
+    }
 
     std::span<const std::unique_ptr<CPDFArea>> Areas() const { return m_areas; }
 
@@ -67,7 +74,7 @@ public:
     int32_t LastError() const { return m_lastError; }
     void ClearLastError() { m_lastError = 0; }
     // Its message without the function's name, null without an error.
-    const char* GetErrorMessage();
+    const char* GetErrorMessage() const;
 
     // Empties the document and keeps the settings, so that the instance can make the next one. The host's callbacks
     // run in the middle of work on the document: what they may call uses EmptyLater, or fails while IsShared.
@@ -76,8 +83,11 @@ public:
     void EmptyLater() { m_isGone = true; }
     bool IsGone() const { return m_isGone; }
     bool IsAtWork() const { return m_callCount > 0; }
-    // Another exported function is at work below this one, or on another thread.
+    // Another exported function is at work below this one.
     bool IsShared() const { return m_callCount > 1; }
+
+    // While objects are numbered and written, the host's callbacks may only ask. CPDFOutput sets it, the guard refuses.
+    bool IsBeingWritten = false;
 
 protected:
     CPDFCore();
@@ -96,11 +106,11 @@ private:
 
     bool m_isWarning = false;
     int32_t m_lastError = 0;
-    std::array<char, 160> m_message{};
+    mutable std::array<char, 160> m_message{};
 
-    std::atomic<const char*> m_method = "";
+    const char* m_method = "";
     std::atomic<int> m_callCount = 0;
-    std::atomic<bool> m_isGone = false;
+    bool m_isGone = false;
 };
 
 // The sections of a file, in the order in which their objects are numbered and written.
@@ -173,21 +183,15 @@ protected:
 class CPDFCall
 {
 public:
-    CPDFCall(CPDFCore& core, const char* method) : m_core(core), m_outer(core.m_method.exchange(method))
-    {
-        ++core.m_callCount;
-    }
-    ~CPDFCall()
-    {
-        m_core.m_method = m_outer;
-        if (--m_core.m_callCount == 0 && m_core.m_isGone) m_core.FreePDF();
-    }
+    CPDFCall(CPDFCore& core, const char* method);
+    ~CPDFCall();
     CPDFCall(const CPDFCall&) = delete;
     CPDFCall& operator=(const CPDFCall&) = delete;
 
 private:
     CPDFCore& m_core;
-    const char* m_outer;
+    const DOCDRV::TLockRecord::Holder m_turn;
+    const char* const m_outer;
 };
 
 // A failure whose message has more to fill in than the name of the function.

@@ -15,9 +15,9 @@ class CPDFReturnedTexts : public CPDFArea
 public:
     explicit CPDFReturnedTexts(CPDFCore& core) : CPDFArea(core) {}
 
-    const char* Keep(std::string text) { return m_8Bit.Keep(std::move(text)); }
-    const char16_t* Keep(std::u16string text) { return m_UTF16.Keep(std::move(text)); }
-    const char32_t* Keep(std::u32string text) { return m_UTF32.Keep(std::move(text)); }
+    const char* Keep(std::string text) const { return m_8Bit.Keep(std::move(text)); }
+    const char16_t* Keep(std::u16string text) const { return m_UTF16.Keep(std::move(text)); }
+    const char32_t* Keep(std::u32string text) const { return m_UTF32.Keep(std::move(text)); }
 
     void Free() noexcept override
     {
@@ -40,9 +40,9 @@ private:
         }
     };
 
-    TRing<std::string, 3> m_8Bit;
-    TRing<std::u16string, 6> m_UTF16;
-    TRing<std::u32string, 1> m_UTF32;
+    mutable TRing<std::string, 3> m_8Bit;
+    mutable TRing<std::u16string, 6> m_UTF16;
+    mutable TRing<std::u32string, 1> m_UTF32;
 };
 
 } // namespace Corvane

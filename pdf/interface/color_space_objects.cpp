@@ -114,7 +114,7 @@ TColorSpaceRecord MakeRecord(IPDFColorSpace& space)
 
 int32_t pdfGetColorSpaceObj(IPDF* pdf, int32_t colorSpace, TColorSpaceRecord* record)
 {
-    return Succeeded(pdf, "GetColorSpaceObj", [&](CPDFColors& colors) {
+    return Succeeded(pdf, "GetColorSpaceObj", [&](const CPDFColors& colors) {
         if (!record) throw CDrvException(Error::PointerIsNull);
         *record = MakeRecord(colors.Space(colorSpace));
     });

@@ -72,7 +72,7 @@ std::optional<std::string> ProfilePath(const char* path8, const char16_t* path16
 
 int32_t pdfGetColorSpaceCount(IPDF* pdf)
 {
-    return Value(pdf, "GetColorSpaceCount", [](CPDFColors& colors) { return colors.Count(); });
+    return Value(pdf, "GetColorSpaceCount", [](const CPDFColors& colors) { return colors.Count(); });
 }
 
 int32_t pdfCreateCIEColorSpace(IPDF* pdf, int32_t type, const float* whitePoint, const float* blackPoint,

@@ -25,7 +25,7 @@ int32_t pdfSetPageCoords(IPDF* pdf, int32_t mode)
 
 int32_t pdfGetPageCoords(IPDF* pdf)
 {
-    return Value(pdf, "GetPageCoords", [](CPDFDrawing& drawing) { return drawing.State().PageCoords; });
+    return Value(pdf, "GetPageCoords", [](const CPDFDrawing& drawing) { return drawing.State().PageCoords; });
 }
 
 int32_t pdfTranslateCoords(IPDF* pdf, double x, double y)
@@ -67,7 +67,7 @@ int32_t pdfSetMatrix(IPDF* pdf, const TMatrix* matrix)
 
 int32_t pdfGetMatrix(IPDF* pdf, TMatrix* matrix)
 {
-    return Succeeded(pdf, "GetMatrix", [&](CPDFDrawing& drawing) {
+    return Succeeded(pdf, "GetMatrix", [&](const CPDFDrawing& drawing) {
         if (!matrix) throw CDrvException(Error::PointerIsNull);
         const auto& [a, b, c, d, e, f] = drawing.State().Matrix;
         *matrix = {a, b, c, d, e, f};

@@ -120,12 +120,14 @@ int32_t pdfSetStrokeColorF(IPDF* pdf, const float* components, int32_t count)
 
 uint32_t pdfGetFillColor(IPDF* pdf)
 {
-    return Value(pdf, "GetFillColor", [](CPDFDrawing& drawing) { return drawing.State().Fill.Color.GetPacked(); });
+    return Value(pdf, "GetFillColor",
+                 [](const CPDFDrawing& drawing) { return drawing.State().Fill.Color.GetPacked(); });
 }
 
 uint32_t pdfGetStrokeColor(IPDF* pdf)
 {
-    return Value(pdf, "GetStrokeColor", [](CPDFDrawing& drawing) { return drawing.State().Stroke.Color.GetPacked(); });
+    return Value(pdf, "GetStrokeColor",
+                 [](const CPDFDrawing& drawing) { return drawing.State().Stroke.Color.GetPacked(); });
 }
 
 int32_t pdfSetColorSpace(IPDF* pdf, int32_t colorSpace)
@@ -161,5 +163,5 @@ int32_t pdfSetExtStrokeColorSpace(IPDF* pdf, int32_t handle)
 int32_t pdfGetColorSpace(IPDF* pdf)
 {
     return Value(pdf, "GetColorSpace",
-                 [](CPDFDrawing& drawing) { return static_cast<int32_t>(drawing.State().Fill.Color.Type()); });
+                 [](const CPDFDrawing& drawing) { return static_cast<int32_t>(drawing.State().Fill.Color.Type()); });
 }

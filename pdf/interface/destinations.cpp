@@ -34,12 +34,13 @@ int32_t pdfCreateNamedDestW(IPDF* pdf, const char16_t* name, int32_t destPage, i
 
 int32_t pdfGetNamedDestCount(IPDF* pdf)
 {
-    return Value(pdf, "GetNamedDestCount", [](CPDFDestinations& destinations) { return destinations.NamedCount(); });
+    return Value(pdf, "GetNamedDestCount",
+                 [](const CPDFDestinations& destinations) { return destinations.NamedCount(); });
 }
 
 int32_t pdfGetNamedDest(IPDF* pdf, int32_t index, TNamedDestRecord* record)
 {
-    return Succeeded(pdf, "GetNamedDest", [&](CPDFDestinations& destinations) {
+    return Succeeded(pdf, "GetNamedDest", [&](const CPDFDestinations& destinations) {
         if (!record) throw CDrvException(Error::PointerIsNull);
         if (record->StructSize != sizeof(TNamedDestRecord)) throw CDrvException(Error::StructSizeNotSet);
         const auto named = destinations.Named(index);

@@ -102,12 +102,13 @@ int32_t pdfSetDocInfoExW(IPDF* pdf, int32_t kind, const char* key, const char16_
 
 int32_t pdfGetDocInfoCount(IPDF* pdf)
 {
-    return Value(pdf, "GetDocInfoCount", [](CPDFDocInfo& info) { return static_cast<int32_t>(info.Entries().size()); });
+    return Value(pdf, "GetDocInfoCount",
+                 [](const CPDFDocInfo& info) { return static_cast<int32_t>(info.Entries().size()); });
 }
 
 int32_t pdfGetDocInfo(IPDF* pdf, int32_t kind, const char16_t** value)
 {
-    return Value(pdf, "GetDocInfo", [&](CPDFCore& core) {
+    return Value(pdf, "GetDocInfo", [&](const CPDFCore& core) {
         if (!value) throw CDrvException(Error::PointerIsNull);
         *value = nullptr;
         const auto* const entry = kind == PDF_INFO_CUSTOM ? nullptr : core.In<CPDFDocInfo>().Find(kind);
@@ -122,7 +123,7 @@ int32_t pdfGetDocInfo(IPDF* pdf, int32_t kind, const char16_t** value)
 int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** key, const void** value,
                         int32_t* isUnicode)
 {
-    return Value(pdf, "GetDocInfoEx", [&](CPDFDocInfo& info) {
+    return Value(pdf, "GetDocInfoEx", [&](const CPDFDocInfo& info) {
         if (index < 0 || index >= std::ssize(info.Entries())) throw CDrvException(Error::InvalidHandle);
         if (!kind || !value || !isUnicode) throw CDrvException(Error::PointerIsNull);
         auto& entry = *std::next(info.Entries().begin(), index);
@@ -145,7 +146,7 @@ int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** ke
 
 int32_t pdfGetDocUsesTransparency(IPDF* pdf)
 {
-    return Value(pdf, "GetDocUsesTransparency", [](CPDFCore& core) {
+    return Value(pdf, "GetDocUsesTransparency", [](const CPDFCore& core) {
         return std::ranges::any_of(core.Areas(), [](const auto& area) { return area->UsesTransparency(); });
     });
 }
@@ -157,8 +158,9 @@ int32_t pdfSetLanguage(IPDF* pdf, const char* language)
 
 const char* pdfGetLanguage(IPDF* pdf)
 {
-    return Value(pdf, "GetLanguage",
-                 [](CPDFCatalog& catalog) { return catalog.Language.empty() ? nullptr : catalog.Language.c_str(); });
+    return Value(pdf, "GetLanguage", [](const CPDFCatalog& catalog) {
+        return catalog.Language.empty() ? nullptr : catalog.Language.c_str();
+    });
 }
 
 int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t handle, const uint8_t** buffer, uint32_t* bufferSize)

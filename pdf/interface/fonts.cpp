@@ -88,12 +88,12 @@ int32_t pdfChangeFontStyleEx(IPDF* pdf, int32_t style)
 
 int32_t pdfGetActiveFont(IPDF* pdf)
 {
-    return Value(pdf, "GetActiveFont", [](CPDFFonts& fonts) { return fonts.ActiveHandle(); });
+    return Value(pdf, "GetActiveFont", [](const CPDFFonts& fonts) { return fonts.ActiveHandle(); });
 }
 
 int32_t pdfGetFontCount(IPDF* pdf)
 {
-    return Value(pdf, "GetFontCount", [](CPDFFonts& fonts) { return fonts.Count(); });
+    return Value(pdf, "GetFontCount", [](const CPDFFonts& fonts) { return fonts.Count(); });
 }
 
 double pdfGetAscent(IPDF* pdf)
@@ -108,7 +108,7 @@ double pdfGetCapHeight(IPDF* pdf)
 
 double pdfGetDescent(IPDF* pdf)
 {
-    return Value(pdf, "GetDescent", [](CPDFFonts& fonts) {
+    return Value(pdf, "GetDescent", [](const CPDFFonts& fonts) {
         const IFont& font = fonts.ActiveFont();
         return -font.Info().Descent * font.Scale();
     });
@@ -116,13 +116,13 @@ double pdfGetDescent(IPDF* pdf)
 
 int32_t pdfGetIsFixedPitch(IPDF* pdf)
 {
-    return Value(pdf, "GetIsFixedPitch", [](CPDFFonts& fonts) { return fonts.ActiveFont().Info().IsFixedPitch; });
+    return Value(pdf, "GetIsFixedPitch", [](const CPDFFonts& fonts) { return fonts.ActiveFont().Info().IsFixedPitch; });
 }
 
 const uint32_t* pdfGetMissingGlyphs(IPDF* pdf, uint32_t* count)
 {
     if (count) *count = 0;
-    return Value(pdf, "GetMissingGlyphs", [&](CPDFFonts& fonts) -> const uint32_t* {
+    return Value(pdf, "GetMissingGlyphs", [&](const CPDFFonts& fonts) -> const uint32_t* {
         if (!count) throw CDrvException(Error::PointerIsNull);
         const auto missing = fonts.ActiveFont().MissingGlyphs.Reported();
         *count = static_cast<uint32_t>(missing.size());
@@ -137,12 +137,12 @@ int32_t pdfSetListFont(IPDF* pdf, int32_t font)
 
 int32_t pdfGetFontEx(IPDF* pdf, int32_t font, TFontRecord* record)
 {
-    return Succeeded(pdf, "GetFontEx", [&](CPDFFonts& fonts) { FillFontRecord(fonts.Font(font), record); });
+    return Succeeded(pdf, "GetFontEx", [&](const CPDFFonts& fonts) { FillFontRecord(fonts.Font(font), record); });
 }
 
 int32_t pdfEnumDocFonts(IPDF* pdf, void* userData, TDocFontProc callback)
 {
-    return Value(pdf, "EnumDocFonts", [&](CPDFFonts& fonts) { return fonts.EnumDocFonts(userData, callback); });
+    return Value(pdf, "EnumDocFonts", [&](const CPDFFonts& fonts) { return fonts.EnumDocFonts(userData, callback); });
 }
 
 // Functions of a font

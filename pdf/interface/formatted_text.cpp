@@ -85,7 +85,7 @@ int32_t pdfSetTextRect(IPDF* pdf, double x, double y, double width, double heigh
 
 int32_t pdfGetTextRect(IPDF* pdf, double* left, double* bottom, double* right, double* top)
 {
-    return Succeeded(pdf, "GetTextRect", [&](CPDFText& out) {
+    return Succeeded(pdf, "GetTextRect", [&](const CPDFText& out) {
         if (!left || !bottom || !right || !top) throw CDrvException(Error::PointerIsNull);
         const TFloatRect& rect = out.TextRect();
         *left = rect.Left;

@@ -12,9 +12,9 @@
 //         return Succeeded(pdf, "SetLeading", [&](CPDFText& text) { text.SetLeading(value); });
 //     }
 //
-// The work names the area that it needs by its argument, CPDFCore for the core itself; work that only asks takes a
-// const area. It fails by throwing. What it throws is reported under the name given, and no exception leaves the
-// library. A null instance gives 0.
+// The work names the area that it needs by its argument, CPDFCore for the core itself. Work that only asks takes it as
+// const; all other work is refused while the document is being written. It fails by throwing. What it throws is
+// reported under the name given, and no exception leaves the library. A null instance gives 0.
 namespace Corvane {
 
 namespace Border {
@@ -46,6 +46,7 @@ using TValueOf = std::conditional_t<std::is_same_v<Result, bool>, int32_t, Resul
 template <class Work>
 decltype(auto) Run(CPDFCore& core, const Work& work)
 {
+    if (!std::is_const_v<TAreaOf<Work>> && core.IsBeingWritten) throw CDrvException(Error::NotSupported);
     if constexpr (std::same_as<std::remove_const_t<TAreaOf<Work>>, CPDFCore>)
         return work(core);
     else

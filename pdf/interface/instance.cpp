@@ -18,7 +18,8 @@ int32_t pdfDeletePDF(IPDF* pdf)
 
 int32_t pdfFreePDF(IPDF* pdf)
 {
-    return Succeeded(pdf, "FreePDF", [](CPDFCore& core) { core.EmptyLater(); });
+    // This also ends a document that is being written.
+    return Succeeded(pdf, "FreePDF", [&](const CPDFCore&) { static_cast<CPDFCore*>(pdf)->EmptyLater(); });
 }
 
 const char* pdfGetCorvaneVersion()
@@ -28,5 +29,8 @@ const char* pdfGetCorvaneVersion()
 
 int32_t pdfEnableMutex(IPDF* pdf, int32_t enable)
 {
-    return Succeeded(pdf, "EnableMutex", [&](CPDFCore& core) { core.Lock.Enable(enable != 0); });
+    return Succeeded(pdf, "EnableMutex", [&](CPDFCore& core) {
+        core.Lock.Enable(enable != 0);
+        core.LogLock.Enable(enable != 0);
+    });
 }

@@ -51,7 +51,7 @@ int32_t pdfCreateNewPDFW(IPDF* pdf, const char16_t* path)
 
 int32_t pdfHaveOpenDoc(IPDF* pdf)
 {
-    return Value(pdf, "HaveOpenDoc", [](CPDFOutput& output) { return output.IsOpen(); });
+    return Value(pdf, "HaveOpenDoc", [](const CPDFOutput& output) { return output.IsOpen(); });
 }
 
 int32_t pdfOpenOutputFileA(IPDF* pdf, const char* path)
@@ -79,13 +79,13 @@ int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPas
 
 int32_t pdfGetUserRights(IPDF* pdf)
 {
-    return Value(pdf, "GetUserRights", [](CPDFOutput& output) { return output.Permissions(); });
+    return Value(pdf, "GetUserRights", [](const CPDFOutput& output) { return output.Permissions(); });
 }
 
 const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size)
 {
     if (size) *size = 0;
-    return Value(pdf, "GetBuffer", [&](CPDFOutput& output) {
+    return Value(pdf, "GetBuffer", [&](const CPDFOutput& output) {
         if (!size) throw CDrvException(Error::PointerIsNull);
         const auto buffer = output.Buffer();
         if (buffer.size() > std::numeric_limits<uint32_t>::max()) throw CDrvException(Error::NotSupported);

@@ -56,12 +56,12 @@ int32_t pdfAddRenderingIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSi
 
 int32_t pdfGetOutputIntentCount(IPDF* pdf)
 {
-    return Value(pdf, "GetOutputIntentCount", [](CPDFOutputIntents& intents) { return intents.Count(); });
+    return Value(pdf, "GetOutputIntentCount", [](const CPDFOutputIntents& intents) { return intents.Count(); });
 }
 
 int32_t pdfGetOutputIntent(IPDF* pdf, int32_t index, TOutputIntentRecord* record)
 {
-    return Succeeded(pdf, "GetOutputIntent", [&](CPDFOutputIntents& intents) {
+    return Succeeded(pdf, "GetOutputIntent", [&](const CPDFOutputIntents& intents) {
         if (!record) throw CDrvException(Error::PointerIsNull);
         if (record->StructSize != sizeof(TOutputIntentRecord)) throw CDrvException(Error::StructSizeNotSet);
         const CPDFOutputIntent& intent = intents.Intent(index);

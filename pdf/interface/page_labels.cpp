@@ -28,12 +28,12 @@ int32_t pdfAddPageLabelW(IPDF* pdf, int32_t startPage, int32_t style, const char
 
 int32_t pdfGetPageLabelCount(IPDF* pdf)
 {
-    return Value(pdf, "GetPageLabelCount", [](CPDFPageLabels& labels) { return labels.Count(); });
+    return Value(pdf, "GetPageLabelCount", [](const CPDFPageLabels& labels) { return labels.Count(); });
 }
 
 int32_t pdfGetPageLabel(IPDF* pdf, int32_t index, TPageLabelRecord* record)
 {
-    return Succeeded(pdf, "GetPageLabel", [&](CPDFPageLabels& labels) {
+    return Succeeded(pdf, "GetPageLabel", [&](const CPDFPageLabels& labels) {
         const CPDFPageLabel& label = labels.Label(index);
         if (!record) throw CDrvException(Error::PointerIsNull);
         *record = {};

@@ -40,17 +40,17 @@ int32_t pdfEndPage(IPDF* pdf)
 
 int32_t pdfHaveOpenPage(IPDF* pdf)
 {
-    return Value(pdf, "HaveOpenPage", [](CPDFDrawing& drawing) { return drawing.IsOpen(); });
+    return Value(pdf, "HaveOpenPage", [](const CPDFDrawing& drawing) { return drawing.IsOpen(); });
 }
 
 int32_t pdfGetPageCount(IPDF* pdf)
 {
-    return Value(pdf, "GetPageCount", [](CPDFPages& pages) { return pages.Count(); });
+    return Value(pdf, "GetPageCount", [](const CPDFPages& pages) { return pages.Count(); });
 }
 
 int32_t pdfGetPageNum(IPDF* pdf)
 {
-    return Value(pdf, "GetPageNum", [](CPDFDrawing& drawing) { return drawing.Object().Handle; });
+    return Value(pdf, "GetPageNum", [](const CPDFDrawing& drawing) { return drawing.Object().Handle; });
 }
 
 int32_t pdfDeletePage(IPDF* pdf, int32_t pageNumber)
@@ -93,12 +93,12 @@ int32_t pdfSetPageHeight(IPDF* pdf, double height)
 
 double pdfGetPageWidth(IPDF* pdf)
 {
-    return Value(pdf, "GetPageWidth", [](CPDFPages& pages) { return pages.Width(); });
+    return Value(pdf, "GetPageWidth", [](const CPDFPages& pages) { return pages.Width(); });
 }
 
 double pdfGetPageHeight(IPDF* pdf)
 {
-    return Value(pdf, "GetPageHeight", [](CPDFPages& pages) { return pages.Height(); });
+    return Value(pdf, "GetPageHeight", [](const CPDFPages& pages) { return pages.Height(); });
 }
 
 int32_t pdfSetOrientation(IPDF* pdf, int32_t degrees)
@@ -116,7 +116,7 @@ int32_t pdfSetOrientationEx(IPDF* pdf, int32_t degrees)
 
 int32_t pdfGetOrientation(IPDF* pdf)
 {
-    return Value(pdf, "GetOrientation", [](CPDFPages& pages) { return pages.Orientation(); });
+    return Value(pdf, "GetOrientation", [](const CPDFPages& pages) { return pages.Orientation(); });
 }
 
 int32_t pdfSetBBox(IPDF* pdf, int32_t boxType, double x1, double y1, double x2, double y2)
@@ -130,7 +130,7 @@ int32_t pdfSetBBox(IPDF* pdf, int32_t boxType, double x1, double y1, double x2, 
 int32_t pdfGetBBox(IPDF* pdf, int32_t boxType, TRect* box)
 {
     int32_t isSet = 0;
-    Succeeded(pdf, "GetBBox", [&](CPDFDrawing& drawing) {
+    Succeeded(pdf, "GetBBox", [&](const CPDFDrawing& drawing) {
         const CPDFTemplate& object = drawing.Object();
         if (!box) throw CDrvException(Error::PointerIsNull);
         const TFloatRect* const found = object.Box(boxType);
@@ -152,7 +152,7 @@ int32_t pdfSetUserUnit(IPDF* pdf, float unit)
 double pdfGetUserUnit(IPDF* pdf)
 {
     double unit = pdf ? 1 : 0;
-    Succeeded(pdf, "GetUserUnit", [&](CPDFDrawing& drawing) {
+    Succeeded(pdf, "GetUserUnit", [&](const CPDFDrawing& drawing) {
         if (const auto page = dynamic_cast<CPDFPage*>(&drawing.Object())) unit = page->UserUnit;
     });
     return unit;
@@ -180,7 +180,7 @@ int32_t pdfSetContent(IPDF* pdf, const void* content, uint32_t length)
 
 IPage* pdfGetPageObject(IPDF* pdf, int32_t pageNumber)
 {
-    return Value(pdf, "GetPageObject", [&](CPDFPages& pages) -> IPage* { return &pages.Page(pageNumber); });
+    return Value(pdf, "GetPageObject", [&](const CPDFPages& pages) -> IPage* { return &pages.Page(pageNumber); });
 }
 
 int32_t pdfGetPageOrientation(IPage* page)

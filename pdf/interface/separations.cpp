@@ -28,7 +28,7 @@ int32_t pdfSetSeparationInfo(IPDF* pdf, int32_t handle)
 int32_t pdfGetSeparationInfo(IPDF* pdf, const char** colorant, int32_t* colorSpace)
 {
     int32_t isSeparation = 0;
-    Succeeded(pdf, "GetSeparationInfo", [&](CPDFDrawing& drawing) {
+    Succeeded(pdf, "GetSeparationInfo", [&](const CPDFDrawing& drawing) {
         const auto* const page = dynamic_cast<const CPDFPage*>(&drawing.Object());
         if (!page) throw CDrvException(Error::NoOpenPage);
         if (!colorant || !colorSpace) throw CDrvException(Error::PointerIsNull);

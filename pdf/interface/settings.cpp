@@ -468,7 +468,7 @@ int32_t pdfSetWMFDefExtent(IPDF* pdf, int32_t width, int32_t height)
 
 int32_t pdfGetWMFDefExtent(IPDF* pdf, int32_t* width, int32_t* height)
 {
-    return Succeeded(pdf, "GetWMFDefExtent", [&](CPDFCore& core) {
+    return Succeeded(pdf, "GetWMFDefExtent", [&](const CPDFCore& core) {
         if (!width || !height) throw CDrvException(Error::PointerIsNull);
         *width = core.Settings.WMFDefExtent[0];
         *height = core.Settings.WMFDefExtent[1];

@@ -90,12 +90,12 @@ int32_t pdfDeleteTemplateEx(IPDF* pdf, int32_t index)
 
 int32_t pdfGetTemplCount(IPDF* pdf)
 {
-    return Value(pdf, "GetTemplCount", [](CPDFTemplates& templates) { return templates.UsedCount(); });
+    return Value(pdf, "GetTemplCount", [](const CPDFTemplates& templates) { return templates.UsedCount(); });
 }
 
 int32_t pdfGetTemplHandle(IPDF* pdf)
 {
-    return Value(pdf, "GetTemplHandle", [](CPDFTemplates& templates) { return templates.Current().Handle; });
+    return Value(pdf, "GetTemplHandle", [](const CPDFTemplates& templates) { return templates.Current().Handle; });
 }
 
 double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle)

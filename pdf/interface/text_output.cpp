@@ -44,7 +44,7 @@ int32_t AddContinueText(IPDF* pdf, std::basic_string_view<Char> text)
 template <class Char>
 double GetTextWidth(IPDF* pdf, std::basic_string_view<Char> text)
 {
-    return Value(pdf, "GetTextWidth", [&](CPDFText& out) { return out.GetTextWidth(CFontText(pdf, text)); });
+    return Value(pdf, "GetTextWidth", [&](const CPDFText& out) { return out.GetTextWidth(CFontText(pdf, text)); });
 }
 
 } // namespace
@@ -137,12 +137,12 @@ double pdfGetTextWidthExW(IPDF* pdf, const char16_t* text, uint32_t length)
 
 double pdfGetLastTextPosX(IPDF* pdf)
 {
-    return Value(pdf, "GetLastTextPosX", [](CPDFDrawing& drawing) { return drawing.Stack().LastTextPos.X; });
+    return Value(pdf, "GetLastTextPosX", [](const CPDFDrawing& drawing) { return drawing.Stack().LastTextPos.X; });
 }
 
 double pdfGetLastTextPosY(IPDF* pdf)
 {
-    return Value(pdf, "GetLastTextPosY", [](CPDFDrawing& drawing) { return drawing.Stack().LastTextPos.Y; });
+    return Value(pdf, "GetLastTextPosY", [](const CPDFDrawing& drawing) { return drawing.Stack().LastTextPos.Y; });
 }
 
 int32_t pdfIsBidiText(IPDF* pdf, const char16_t* text)

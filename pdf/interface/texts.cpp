@@ -30,7 +30,7 @@ int32_t pdfStrLenW(const char16_t* text)
 
 const char16_t* pdfConvToUnicode(IPDF* pdf, const char* text, int32_t codePage)
 {
-    return Value(pdf, "ConvToUnicode", [&](CPDFReturnedTexts& texts) -> const char16_t* {
+    return Value(pdf, "ConvToUnicode", [&](const CPDFReturnedTexts& texts) -> const char16_t* {
         if (Length(text) == 0) return nullptr;
         std::optional<std::u16string> result = DOCDRV::CodePageToUTF16(codePage, text);
         if (!result) return nullptr;
@@ -48,7 +48,7 @@ const char32_t* pdfUTF16ToUTF32(IPDF* pdf, const char16_t* text)
 const char32_t* pdfUTF16ToUTF32Ex(IPDF* pdf, const char16_t* text, uint32_t* length)
 {
     const uint32_t count = length ? std::exchange(*length, 0) : 0;
-    return Value(pdf, "UTF16ToUTF32", [&](CPDFReturnedTexts& texts) -> const char32_t* {
+    return Value(pdf, "UTF16ToUTF32", [&](const CPDFReturnedTexts& texts) -> const char32_t* {
         if (!text || count == 0) return nullptr;
         std::u32string result = DOCDRV::ConvUTF16ToUTF32({text, count});
         *length = static_cast<uint32_t>(result.size());
@@ -65,7 +65,7 @@ const char16_t* pdfUTF32ToUTF16(IPDF* pdf, const char32_t* text)
 const char16_t* pdfUTF32ToUTF16Ex(IPDF* pdf, const char32_t* text, uint32_t* length)
 {
     const uint32_t count = length ? std::exchange(*length, 0) : 0;
-    return Value(pdf, "UTF32ToUTF16", [&](CPDFReturnedTexts& texts) -> const char16_t* {
+    return Value(pdf, "UTF32ToUTF16", [&](const CPDFReturnedTexts& texts) -> const char16_t* {
         if (!text || count == 0) return nullptr;
         std::u16string result = DOCDRV::ConvUTF32ToUTF16({text, count});
         *length = static_cast<uint32_t>(result.size());

@@ -14,7 +14,7 @@ int32_t pdfSetViewerPreferences(IPDF* pdf, uint32_t flags, uint32_t values)
 
 int32_t pdfGetViewerPrefrences(IPDF* pdf, uint32_t* flags, uint32_t* values)
 {
-    return Succeeded(pdf, "GetViewerPrefrences", [&](CPDFCatalog& catalog) {
+    return Succeeded(pdf, "GetViewerPrefrences", [&](const CPDFCatalog& catalog) {
         if (flags) *flags = catalog.ViewerPreferences.Flags;
         if (values) *values = catalog.ViewerPreferences.Values;
     });
@@ -37,7 +37,7 @@ int32_t pdfSetPrintSettings(IPDF* pdf, int32_t duplexMode, int32_t pickTrayByPDF
 
 int32_t pdfGetPrintSettings(IPDF* pdf, TPrintSettingsRecord* record)
 {
-    return Succeeded(pdf, "GetPrintSettings", [&](CPDFCatalog& catalog) {
+    return Succeeded(pdf, "GetPrintSettings", [&](const CPDFCatalog& catalog) {
         if (!record) throw CDrvException(Error::PointerIsNull);
         const auto& preferences = catalog.ViewerPreferences;
         *record = {};

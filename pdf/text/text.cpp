@@ -79,7 +79,7 @@ void CPDFText::WriteAngleText(TextView text, double angle, double x, double y, d
     WriteTextMatrix(CMatrix::Product(TextPlace(radius, yOrigin), turned), text);
 }
 
-double CPDFText::GetTextWidth(TextView text)
+double CPDFText::GetTextWidth(TextView text) const
 {
     const TGraphicsState& state = m_core.In<CPDFDrawing>().State();
     if (!state.Font.Font) {
@@ -92,7 +92,7 @@ double CPDFText::GetTextWidth(TextView text)
     return width;
 }
 
-void CPDFText::ReportMissingGlyphs(IFont& font)
+void CPDFText::ReportMissingGlyphs(IFont& font) const
 {
     if (font.MissingGlyphs.TakeNewMissingGlyphs() == 0) return;
     m_core.Warn(Error::GlyphsNotFound, {font.Info().Name, std::to_string(font.MissingGlyphs.Reported().size())});

@@ -22,7 +22,7 @@ public:
     void WriteTextMatrix(const DOCDRV::CMatrix& matrix, DOCDRV::TextView text);
     // Turns the text about (x, y); the other place is one of the turned coordinates.
     void WriteAngleText(DOCDRV::TextView text, double angle, double x, double y, double radius, double yOrigin);
-    double GetTextWidth(DOCDRV::TextView text);
+    double GetTextWidth(DOCDRV::TextView text) const;
 
     // Lines below each other.
     void BeginContinueText(double x, double y);
@@ -40,7 +40,7 @@ public:
     double GetFTextHeightEx(double width, int32_t alignment, DOCDRV::TextView text);
 
     // Tells the host of characters that a font was asked for and doesn't have.
-    void ReportMissingGlyphs(IFont& font);
+    void ReportMissingGlyphs(IFont& font) const;
 
     void Free() noexcept override;
 

@@ -1,5 +1,6 @@
 #include "pdf/writer/output.h"
 
+#include "core/base/restore.h"
 #include "core/crypto/encrypt.h"
 #include "pdf/ground/pdf_standard.h"
 #include "pdf/pages/pages.h"
@@ -44,8 +45,10 @@ bool FitBehindEnd(std::string_view comments, const TFileFormat& format)
 
 // Does work that writes into the file. Half a file is of no use, whatever the reason.
 template <class Work>
-void WriteWhole(const Work& work)
+void WriteWhole(CPDFCore& core, const Work& work)
 {
+    const Restore before(core.IsBeingWritten);
+    core.IsBeingWritten = true;
     try {
         work();
     } catch (const CStoppedException&) {
@@ -170,7 +173,7 @@ void CPDFOutput::WriteEarly(const std::function<void(CPDFWriter&)>& write)
 {
     if (!IsOpen() || !m_document->Out.IsFile()) throw CDrvException(Error::NoOpenOutputFile);
     RequireOpen();
-    WriteWhole([&] {
+    WriteWhole(m_core, [&] {
         BeginFile();
         write(m_document->Writer);
     });
@@ -208,7 +211,7 @@ void CPDFOutput::Close()
     TDocument& document = Document();
     m_core.ClearLastError();
     const bool isFile = document.Out.IsFile();
-    WriteWhole([&] {
+    WriteWhole(m_core, [&] {
         // What was written into memory is complete, even if it went on to a file since.
         if (document.State == TState::Open) WriteFile();
         document.Out.Close();

@@ -2,9 +2,11 @@
 #include "pdf/interface/guard.h"
 #include "pdf/pdf.h"
 
+#include <future>
 #include <gtest/gtest.h>
 #include <new>
 #include <stdexcept>
+#include <thread>
 
 using namespace Corvane;
 
@@ -82,4 +84,39 @@ TEST_F(Guard, GoesOnAfterAWarningUnlessTheHostStopsTheWork)
     EXPECT_FALSE(wentOn);
     EXPECT_EQ(pdf.Settings.Document.PageMode, PDF_PAGE_MODE_DEFAULT);
     EXPECT_FALSE(pdf.IsGone());
+}
+
+TEST_F(Guard, LetsCallbacksOnlyAskWhileTheDocumentIsWritten)
+{
+    pdfCreateNewPDFA(&pdf, nullptr);
+    pdfAppend(&pdf);
+    ASSERT_EQ(pdfCreateSeparationCS(&pdf, "Red", PDF_COLOR_SPACE_RGB, -1, 255), 0);
+    pdfEndPage(&pdf);
+    pdfSetProgressProc(&pdf, static_cast<IPDF*>(&pdf), nullptr, [](void* data, int32_t) {
+        auto* const instance = static_cast<IPDF*>(data);
+        EXPECT_EQ(pdfGetPageCount(instance), 1);
+        EXPECT_EQ(pdfChangeSeparationColor(instance, 0, 0, PDF_COLOR_SPACE_CMYK, -1), 0);
+        EXPECT_EQ(pdfDeleteOutputIntent(instance, -1), Error::NotSupported);
+        return 0;
+    });
+    EXPECT_EQ(pdfCloseFile(&pdf), 1);
+    EXPECT_EQ(reported, "ChangeSeparationColor: Feature or value not supported!");
+}
+
+TEST_F(Guard, LetsAnotherThreadReadTheLog)
+{
+    pdfEnableMutex(&pdf, 1);
+    pdfSetErrorMode(&pdf, PDF_ERROR_MODE_STOP_VALUE);
+    // Not even a callback that waits for a reader of the log holds the work up.
+    pdfSetProgressProc(&pdf, static_cast<IPDF*>(&pdf), nullptr, [](void* data, int32_t) {
+        return std::async(std::launch::async, pdfGetErrLogMessageCount, static_cast<IPDF*>(data)).get();
+    });
+    const std::jthread reader([&](std::stop_token stop) {
+        TErrLogRecord record{.StructSize = sizeof(TErrLogRecord)};
+        while (!stop.stop_requested()) pdfGetErrLogMessage(&pdf, pdfGetErrLogMessageCount(&pdf), &record);
+    });
+    for (int i = 0; i < 100; ++i) {
+        ASSERT_EQ(pdfCreateNewPDFA(&pdf, "/dev/null") && pdfAppend(&pdf) && pdfEndPage(&pdf) && pdfCloseFile(&pdf), 1);
+    }
+    EXPECT_EQ(reported, "");
 }
