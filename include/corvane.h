@@ -689,7 +689,7 @@ CORVANE_API int32_t pdfStrokePath(IPDF* pdf);
 enum { PDF_CLIP_EVENODD = 0, PDF_CLIP_NONZERO = 1 };
 
 /* Limits drawing to the inside of the path until pdfRestoreGraphicState. The path itself is painted too unless the
- * paint mode is PDF_PAINT_NONE. */
+ * paint mode is PDF_PAINT_NONE. Its stroke is closed in every mode but PDF_PAINT_FILL_STROKE. */
 CORVANE_API int32_t pdfClipPath(IPDF* pdf, int32_t clipMode, int32_t paintMode);
 
 /* Has no effect: a clipping path needs no beginning. */

@@ -44,6 +44,7 @@ void CPDFDrawing::RequireIdle() const
 void CPDFDrawing::Drop()
 {
     RequireIdle();
+    m_state.KeepCoords(State());
     m_stacks.clear();
 }
 
@@ -57,10 +58,10 @@ void CPDFDrawing::End()
     const bool hasOpenPath = !ended->Path().IsEmpty();
     ended->CloseContent(m_flateMemory);
     const bool isPage = dynamic_cast<CPDFPage*>(&ended->Object()) != nullptr;
-    if (isPage)
+    if (isPage) {
         m_state = ended->State;
-    else if (!(m_core.Settings.GStateFlags & PDF_GSTATE_RESTORE_COORDS))
-        State().KeepCoords(ended->State);
+        m_state.Font = {};
+    }
     if (hasOpenPath) m_core.Warn(Error::OpenPath);
 }
 

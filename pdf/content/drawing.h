@@ -47,7 +47,7 @@ public:
     // How far that page is turned, if the host's coordinates were turned with it, else 0.
     int32_t PageOrientation() const;
 
-    // The current graphics state, which between two pages is that of the last one.
+    // The current graphics state, which between two pages is that of the last one without its font.
     TGraphicsState& State() { return IsOpen() ? Stack().State : m_state; }
     const TGraphicsState& State() const { return IsOpen() ? Stack().State : m_state; }
 

@@ -22,9 +22,9 @@ namespace {
 
 // By the numbers of PDF_PAINT_..., as far as they paint.
 constexpr TPainting kPaintings[] = {
-    {"f\n", "f\n", "f\n", true, false},   {"S\n", "s\n", "s\n", false, true},   {"B\n", "b\n", "B\n", true, true},
-    {"f\n", "f\n", "f\n", true, false},   {"s\n", "s\n", "s\n", false, true},   {"b\n", "b\n", "B\n", true, true},
-    {"f*\n", "f*\n", "f\n", true, false}, {"b*\n", "b*\n", "b*\n", true, true}, {"f*\n", "f*\n", "f\n", true, false},
+    {"f\n", "f\n", "f\n", true, false},    {"S\n", "s\n", "s\n", false, true},   {"B\n", "b\n", "B\n", true, true},
+    {"f\n", "f\n", "f\n", true, false},    {"s\n", "s\n", "s\n", false, true},   {"b\n", "b\n", "b\n", true, true},
+    {"f*\n", "f*\n", "f*\n", true, false}, {"b*\n", "b*\n", "b*\n", true, true}, {"f*\n", "f*\n", "f*\n", true, false},
     {"B*\n", "b*\n", "b*\n", true, true},
 };
 
@@ -247,7 +247,7 @@ void CPDFStack::SetTextState(int32_t mode, const CMatrix& coordinates)
     CStream changes;
     const auto& [fills, strokes] = kTextPaintings[mode % 4];
     if (fills) m_written.SetFill(changes, m_object, State.Fill);
-    if (strokes) m_written.SetStroke(changes, m_object, State.Stroke, State, coordinates.Scale());
+    if (strokes) m_written.SetStroke(changes, m_object, State.Stroke, State, 1); // text keeps the width as it was set
     if (mode == PDF_TEXT_MODE_FILL && State.Font.ImitatesBold) {
         const int missingWeight = State.Font.Style.Weight - State.Font.Font->Info().Style.Weight;
         const TLineState line{.LineWidth = missingWeight / 1000.0f};

@@ -29,6 +29,7 @@ bool Changes(std::optional<Type>& written, const Type& wanted)
 
 void SetPattern(CStream& out, CPDFTemplate& object, const TPaint& paint, const TPaintOps& ops)
 {
+    object.RequireOutside(*paint.Pattern); // what the pattern places may have changed since it was chosen
     if (CPatternColorSpace* const space = paint.Pattern->ColorSpace) {
         out.Printf("%n %s\n", object.Resources.Use(*space), ops.ColorSpace);
         TPDFColor color(*space->Base());

@@ -180,7 +180,10 @@ int32_t pdfGetBidiMode(IPDF* pdf)
 
 int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use)
 {
-    return Set(pdf, &TSettings::UseVisibleCoords, use != 0);
+    return Succeeded(pdf, "SetUseVisibleCoords", [&](CPDFCore& core) {
+        core.Settings.UseVisibleCoords = use != 0;
+        core.In<CPDFDrawing>().State().DirectMatrix.reset();
+    });
 }
 
 int32_t pdfGetUseVisibleCoords(IPDF* pdf)

@@ -3,6 +3,7 @@
 #include "pdf/content/drawing.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
+#include "pdf/writer/output.h"
 
 #include <utility>
 
@@ -23,8 +24,9 @@ float Height(const CPDFTemplate& templ)
 template <class Measure>
 double Size(IPDF* pdf, const char* method, int32_t templateHandle, const Measure& measure)
 {
-    return Value(pdf, method, [&](CPDFTemplates& templates) {
-        return static_cast<double>(measure(templates.Template(templateHandle)));
+    return Value(pdf, method, [&](const CPDFCore& core) {
+        if (!core.In<CPDFOutput>().IsOpen()) throw CDrvException(Error::NoPdfFileInMemory);
+        return static_cast<double>(measure(core.In<CPDFTemplates>().Template(templateHandle)));
     });
 }
 

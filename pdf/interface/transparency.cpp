@@ -74,6 +74,7 @@ ISoftMask* pdfCreateSoftMask(IPDF* pdf, int32_t templateHandle, int32_t maskType
 {
     return Value(pdf, "CreateSoftMask", [&](CPDFCore& core) -> ISoftMask* {
         CPDFTemplate& templ = core.In<CPDFTemplates>().Template(templateHandle);
-        return &core.In<CPDFExtGStates>().CreateSoftMask(templ, maskType != PDF_SOFT_MASK_ALPHA, backdrop);
+        const auto color = maskType == PDF_SOFT_MASK_LUMINOSITY ? std::optional(backdrop) : std::nullopt;
+        return &core.In<CPDFExtGStates>().CreateSoftMask(templ, maskType != PDF_SOFT_MASK_ALPHA, color);
     });
 }

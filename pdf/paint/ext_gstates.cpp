@@ -27,13 +27,13 @@ int32_t CPDFExtGStates::Create(const TExtGState& settings)
     return static_cast<int32_t>(index);
 }
 
-CPDFSoftMask& CPDFExtGStates::CreateSoftMask(CPDFTemplate& templ, bool isLuminosity, uint32_t backdrop)
+CPDFSoftMask& CPDFExtGStates::CreateSoftMask(CPDFTemplate& templ, bool isLuminosity, std::optional<uint32_t> backdrop)
 {
     if (!templ.Group) throw CDrvException(Error::InvalidHandle);
     auto mask = std::make_unique<CPDFSoftMask>(templ, isLuminosity);
-    if (isLuminosity && templ.Group->ColorSpace) {
+    if (backdrop && templ.Group->ColorSpace) {
         TPDFColor color(*templ.Group->ColorSpace);
-        color.SetPacked(backdrop);
+        color.SetPacked(*backdrop);
         mask->Backdrop.assign(color.Components().begin(), color.Components().end());
     }
     m_softMasks.push_back(std::move(mask));

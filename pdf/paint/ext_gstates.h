@@ -22,7 +22,7 @@ public:
 
     // Makes a soft mask of a template with a transparency group. The backdrop is a packed colour in the group's colour
     // space.
-    CPDFSoftMask& CreateSoftMask(CPDFTemplate& templ, bool isLuminosity, uint32_t backdrop);
+    CPDFSoftMask& CreateSoftMask(CPDFTemplate& templ, bool isLuminosity, std::optional<uint32_t> backdrop);
     CPDFSoftMask& SoftMask(const ISoftMask& handle) const;
 
     bool UsesTransparency() const override;

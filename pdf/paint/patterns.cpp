@@ -96,7 +96,6 @@ CPDFPattern& CPDFPatterns::CreateHatch(const THatch& hatch)
     CPDFPattern& pattern = Begin(TPatternType::Colored, PDF_TILING_NO_DISTORTION, size, size);
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     TGraphicsState& state = stack.State;
-    const TGraphicsState before = state;
     state.SetPageCoords(PDF_COORDS_BOTTOM_UP);
     state.Stroke.SetPacked(hatch.LineColor);
     state.LineWidth = static_cast<float>(hatch.LineWidth);
@@ -106,7 +105,6 @@ CPDFPattern& CPDFPatterns::CreateHatch(const THatch& hatch)
         stack.PaintShape(PDF_PAINT_FILL);
     }
     DrawHatch(stack, hatch);
-    state.KeepCoords(before);
     End();
     return pattern;
 }

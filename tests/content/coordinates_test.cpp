@@ -20,6 +20,29 @@ const TCase kCases[] = {
          pdfTranslateCoords(pdf, 100, 100);
      },
      "100 742 m\n110 762 l\n"},
+    {"AreNotThoseThatATemplateEndsWith",
+     [](IPDF* pdf) {
+         pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+         pdfBeginTemplate(pdf, 100, 100);
+         pdfRotateCoords(pdf, 45, 50, 50);
+         pdfEndTemplate(pdf);
+     },
+     "0 842 m\n10 822 l\n"},
+    {"OutliveADeletedPage",
+     [](IPDF* pdf) {
+         pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+         pdfDeletePage(pdf, 1);
+         pdfAppend(pdf);
+     },
+     "0 842 m\n10 822 l\n"},
+    {"BeginAnewWithTheVisibleBox",
+     [](IPDF* pdf) {
+         pdfSetGStateFlags(pdf, PDF_GSTATE_DIRECT_COORDS, 1);
+         pdfSetBBox(pdf, PDF_BOX_CROP, 100, 100, 400, 400);
+         pdfTranslateCoords(pdf, 5, 5);
+         pdfSetUseVisibleCoords(pdf, 1);
+     },
+     "100 100 m\n110 120 l\n"},
     {"ScaledAfterMoving",
      [](IPDF* pdf) {
          pdfTranslateCoords(pdf, 10, 10);

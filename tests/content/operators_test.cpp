@@ -103,6 +103,14 @@ const TCase kCases[] = {
          pdfStrokePath(pdf);
      },
      "0 G\n0 10 m\n5.523 10 10 5.523 10 0 c\n10 0 l\n10 5.523 5.523 10 0 10 c\nS\n"},
+    {"ClipsArePaintedByTheirMode",
+     [](IPDF* pdf) {
+         for (const int32_t mode : {5, 6}) {
+             pdfRectangle(pdf, 0, 0, 9, 9, PDF_PAINT_NONE);
+             pdfClipPath(pdf, PDF_CLIP_EVENODD, mode);
+         }
+     },
+     "q\n0 g\n0 G\n0 0 9 9 re\nW* b\n0 0 9 9 re\nW* f*\n"},
     {"MoreThanATurnIsOne",
      [](IPDF* pdf) {
          pdfDrawArc(pdf, 0, 0, 10, 1e300, 0);

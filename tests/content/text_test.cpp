@@ -234,3 +234,11 @@ TEST_F(TextTest, KeepsItsPageWhileTheHostHearsOfAWarning)
     EXPECT_EQ(pdfWriteFTextA(pdf, PDF_FTEXT_LEFT, "\\FT[No such font]text"), 1);
     EXPECT_EQ(pdfEndPage(pdf), 1);
 }
+
+TEST_F(TextTest, HasAFontOnlyUntilThePageEnds)
+{
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfGetActiveFont(pdf), -1);
+    EXPECT_EQ(pdfGetTextWidthA(pdf, "Hello"), 0);
+    EXPECT_THAT(errors, testing::ElementsAre("GetTextWidth: No active font!"));
+}

@@ -199,6 +199,14 @@ TEST_F(TemplatesTest, AreNeverDrawnInsideThemselves)
     EXPECT_EQ(pdfApplyPattern(pdf, pattern, PDF_APPLY_FILL, 0), 0);
     pdfEndTemplate(pdf);
     EXPECT_EQ(pdfPlaceTemplate(pdf, outer, 0, 0, 0, 0), 1);
+
+    // Nor when the circle closes between choosing a pattern and painting with it.
+    const int32_t last = pdfBeginTemplate(pdf, 10, 10);
+    EXPECT_EQ(pdfApplyPattern(pdf, pattern, PDF_APPLY_FILL, 0), 1);
+    pdfEditTemplate2(pdf, inner);
+    EXPECT_EQ(pdfPlaceTemplate(pdf, last, 0, 0, 0, 0), 1);
+    pdfEndTemplate(pdf);
+    EXPECT_EQ(pdfRectangle(pdf, 0, 0, 5, 5, PDF_PAINT_FILL), 0);
 }
 
 TEST_F(TemplatesTest, RefusesWhatWouldLoseDrawing)
