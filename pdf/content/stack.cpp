@@ -329,21 +329,6 @@ void CPDFStack::RestoreGraphicState()
     State = std::move(saved);
 }
 
-std::vector<TGraphicsState> CPDFStack::States() const
-{
-    std::vector<TGraphicsState> states;
-    for (const TLevel& level : std::span(m_levels).subspan(1)) states.push_back(level.Saved);
-    states.push_back(State);
-    return states;
-}
-
-void CPDFStack::SetStates(std::vector<TGraphicsState> states)
-{
-    State = std::move(states.back());
-    states.pop_back();
-    for (TGraphicsState& saved : states) m_levels.push_back({.Saved = std::move(saved)});
-}
-
 void CPDFStack::PlaceXObject(const CMatrix& matrix, CBaseResource& xObject, const TFloatRect* part)
 {
     Place(CMatrix::Product(matrix, Matrix()), xObject, part);

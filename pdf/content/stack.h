@@ -75,9 +75,6 @@ public:
     void SaveGraphicState();
     // Does nothing when nothing was saved.
     void RestoreGraphicState();
-    // The states that were saved, and behind them the current one: for drawing that goes on on another page.
-    std::vector<TGraphicsState> States() const;
-    void SetStates(std::vector<TGraphicsState> states);
 
     // Takes effect at once, as it may add to the one that is in effect.
     void SetExtGState(DOCDRV::CBaseResource& state);

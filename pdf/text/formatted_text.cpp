@@ -31,11 +31,26 @@ CString CopyOf(TextView text)
     return text.substr(hasByteOrderMark).Visit([](auto units) { return CString(units); });
 }
 
+size_t VisibleEnd(TextView text)
+{
+    size_t end = text.size();
+    while (end > 0 && text[end - 1] <= ' ') --end;
+    return end;
+}
+
 void SetStyle(TGraphicsState& state, const TTextStyle& style, double extraSpace)
 {
     static_cast<TTextState&>(state) = style;
     state.Fill = style.Fill;
     state.WordSpacing += static_cast<float>(extraSpace * 100 / style.TextScaling);
+}
+
+// What text takes along to the next page.
+void KeepLook(TGraphicsState& state, const TGraphicsState& before)
+{
+    static_cast<TTextState&>(state) = before;
+    state.Fill = before.Fill;
+    state.Stroke = before.Stroke;
 }
 
 } // namespace
@@ -44,6 +59,7 @@ CFormattedText::CFormattedText(CPDFCore& core, TextView text, int32_t alignment,
     : m_core(core),
       m_copy(CopyOf(text)),
       m_text(m_copy),
+      m_visibleEnd(VisibleEnd(m_text)),
       m_switches(alignment),
       m_use(use),
       m_alignment(alignment & kAlignments),
@@ -57,7 +73,7 @@ CFormattedText::CFormattedText(CPDFCore& core, TextView text, int32_t alignment,
     m_fonts = {state.Font.Font};
     m_bidiLevel = DRV_FONT::BidiLevel(*state.Font.Font, core.Settings.BidiMode);
     m_top = core.In<CPDFText>().TextRect().Top;
-    m_leastHeight = m_style->Leading;
+    BeginLine(m_style->Leading);
     m_lowest = m_top - m_leastHeight;
 }
 
@@ -68,18 +84,25 @@ double CFormattedText::Height() const
 
 void CFormattedText::Layout()
 {
-    while (!m_isFull && m_next < m_text.size()) ReadText();
-    if (!m_isFull) EndLine();
-    if (m_use == TUse::Drawing) KeepSettings();
+    try {
+        while (!m_isFull && m_next < m_text.size()) ReadText();
+        if (!m_isFull) EndLine();
+    } catch (const CDrvException&) {
+        KeepSettings();
+        throw;
+    }
+    KeepSettings();
     for (IFont* const font : m_fonts) m_core.In<CPDFText>().ReportMissingGlyphs(*font);
 }
 
 // Most of what commands have set stays in effect, but not the size and the place of the text.
 void CFormattedText::KeepSettings() const
 {
-    TGraphicsState& state = m_core.In<CPDFDrawing>().State();
-    state.Font = {m_style->Font.Font, state.Font.Size, state.Font.Style, m_style->Font.ImitatesBold,
-                  m_style->Font.ImitatesItalic};
+    auto& drawing = m_core.In<CPDFDrawing>();
+    if (m_use != TUse::Drawing || !drawing.IsOpen()) return;
+    TGraphicsState& state = drawing.State();
+    const TTextFont& kept = state.Font.Font ? state.Font : m_style->Font; // a callback may have opened another page
+    state.Font = {m_style->Font.Font, kept.Size, kept.Style, m_style->Font.ImitatesBold, m_style->Font.ImitatesItalic};
     state.CharacterSpacing = m_style->CharacterSpacing;
     state.TextScaling = m_style->TextScaling;
     state.Fill = m_style->Fill;
@@ -98,7 +121,7 @@ void CFormattedText::ReadText()
         if (ReadCommand()) return;
         [[fallthrough]];
     default:
-        if (m_line.IsEmpty() && !FindRoom()) return;
+        if (m_line.IsEmpty() && FitsCharacter() && !FindRoom()) return;
         if (IsBidiCode(m_next)) return AddRun(TKind::BidiCode, m_next + 1, 0);
         if (m_line.IsEmpty() && m_text[m_next] == ' ') return AddIndent();
         return AddText();
@@ -124,6 +147,14 @@ bool CFormattedText::IsBidiCode(size_t position) const
     if (!m_bidiLevel) return false;
     const char16_t unit = m_text[position];
     return DRV_FONT::IsBidiCode(m_text.IsUTF16() ? unit : m_style->Font.Font->Codes()[unit]);
+}
+
+// Whether an empty line is wide enough for the next character. If not, another page would be of no use.
+bool CFormattedText::FitsCharacter() const
+{
+    constexpr size_t kLongestCode = 4;
+    const TextView next = m_text.substr(m_next, std::min(kLongestCode, m_text.size() - m_next));
+    return FitText(m_style->Font.Get(), next, Width() + kTolerance, m_style->TextSpacing()).Length > 0;
 }
 
 // Adds plain text as far as it fits into the line.
@@ -226,9 +257,9 @@ void CFormattedText::Apply(const TFormatCommand& command)
         return;
     case ListItem: return BeginListItem(command);
     case EndList:
+        if (m_indents.empty()) return;
         EndLine();
-        if (!m_indents.empty()) m_indents.pop_back();
-        return;
+        return m_indents.pop_back();
     case Alignment:
         if (m_alignment != number) EndLine();
         m_alignment = static_cast<int32_t>(number);
@@ -239,7 +270,7 @@ void CFormattedText::Apply(const TFormatCommand& command)
     case TextRise: return ChangeStyle([&](TTextStyle& style) { style.TextRise = number; });
     case TextScaling: return ChangeStyle([&](TTextStyle& style) { style.TextScaling = number; });
     case FontSize:
-        if (m_line.IsEmpty()) m_leastHeight = number;
+        if (m_line.IsEmpty()) m_leastHeight = m_plainHeight = number;
         return ChangeStyle([&](TTextStyle& style) { style.Font.Size = style.Leading = number; });
     case Font: return ChangeFont(command);
     case FillColor:
@@ -344,7 +375,14 @@ double CFormattedText::Width() const
 
 double CFormattedText::Baseline() const
 {
-    return m_top - std::max(m_leastHeight, m_line.Height());
+    const double height = m_line.Height();
+    return m_top - (height > m_plainHeight ? std::max(m_leastHeight, height) : m_leastHeight);
+}
+
+void CFormattedText::BeginLine(double leastHeight)
+{
+    m_leastHeight = leastHeight;
+    m_plainHeight = m_style->Font.Size;
 }
 
 void CFormattedText::EndLine()
@@ -356,16 +394,16 @@ void CFormattedText::FinishLine(bool isWrapped)
 {
     m_line.DropSpaces(isWrapped);
     const bool isVisible = !m_line.IsEmpty() || m_bullet;
-    if (isVisible && !FindRoom()) return;
+    if ((isVisible || m_next < m_visibleEnd) && !FindRoom()) return;
 
     const double baseline = Baseline();
     m_top = baseline + m_line.LowestRise();
     if (isVisible) {
         if (m_use == TUse::Drawing) DrawLine(baseline, isWrapped);
         m_lowest = std::min(m_lowest, m_top);
-        m_isNew = false;
     }
-    m_leastHeight = m_style->Leading;
+    m_isNew = false;
+    BeginLine(m_style->Leading);
     m_line.Clear();
     m_bullet.reset();
 }
@@ -443,17 +481,17 @@ void CFormattedText::BreakPage(bool isForced)
     else
         AppendPage();
     m_top = m_core.In<CPDFText>().TextRect().Top;
-    m_leastHeight = m_style->Font.Size;
+    BeginLine(m_style->Font.Size);
     m_isNew = true;
 }
 
 void CFormattedText::AppendPage()
 {
     auto& drawing = m_core.In<CPDFDrawing>();
-    std::vector<TGraphicsState> states = drawing.Stack().States();
+    const TGraphicsState before = drawing.State();
     drawing.EndAll();
     m_core.In<CPDFPages>().Append();
-    drawing.Stack().SetStates(std::move(states));
+    KeepLook(drawing.State(), before);
 }
 
 // The host's callback opens the next page, or moves the text rectangle. A font and a leading that it sets count from
@@ -478,9 +516,7 @@ void CFormattedText::AskForPage(bool isForced)
         if (state.Font.Font && hasNewFont) style.Font = state.Font;
         if (state.Leading > 0 && state.Leading != before.Leading) style.Leading = state.Leading;
     });
-    static_cast<TTextState&>(state) = before;
-    state.Fill = before.Fill;
-    state.Stroke = before.Stroke;
+    KeepLook(state, before);
 }
 
 } // namespace Corvane

@@ -45,6 +45,7 @@ private:
     // Text and tabs
     size_t FindTextEnd(size_t begin) const;
     bool IsBidiCode(size_t position) const;
+    bool FitsCharacter() const;
     void AddText();
     void AddIndent();
     void AddTab();
@@ -66,6 +67,7 @@ private:
     double Indent() const;
     double Width() const;
     double Baseline() const;
+    void BeginLine(double leastHeight);
     void EndLine();
     void FinishLine(bool isWrapped);
     void DrawLine(double baseline, bool isWrapped);
@@ -82,6 +84,7 @@ private:
     CPDFCore& m_core;
     const DOCDRV::CString m_copy; // the host's callback may take the text away
     const DOCDRV::TextView m_text;
+    const size_t m_visibleEnd; // only white space follows
     const int32_t m_switches;
     const TUse m_use;
 
@@ -101,6 +104,7 @@ private:
     std::optional<TBullet> m_bullet;
     double m_top;         // the baseline of the line before, or the upper edge
     double m_leastHeight; // from there to the baseline
+    double m_plainHeight; // only text that is larger or raised asks for more, so that lines can be set tight
     double m_lowest;      // what text reached so far
     bool m_isNew = false; // the page that the text has broken to has no line yet
 };

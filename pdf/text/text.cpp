@@ -24,12 +24,13 @@ constexpr float kNoLowerEdge = -3.4028233e30f; // as hosts read it
 CPDFStack& CPDFText::StackForText()
 {
     m_core.In<CPDFFonts>().ActiveFont();
-    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
-    if (stack.HasPath()) {
+    const auto& drawing = m_core.In<CPDFDrawing>();
+    if (CPDFStack& stack = drawing.Stack(); stack.HasPath()) {
         m_core.Warn(Error::TextInOpenPath);
         stack.Path().Clear();
+        m_core.In<CPDFFonts>().ActiveFont(); // the host's callback may have opened something else
     }
-    return stack;
+    return drawing.Stack();
 }
 
 double CPDFText::Write(const CMatrix& matrix, TextView text)
@@ -37,10 +38,8 @@ double CPDFText::Write(const CMatrix& matrix, TextView text)
     CPDFStack& stack = StackForText();
     IFont& font = stack.State.Font.Get();
     const auto level = DRV_FONT::BidiLevel(font, m_core.Settings.BidiMode);
-    const double advance = level ? stack.WriteText(matrix, DRV_FONT::ToVisualOrder(font, text, *level).Text)
-                                 : stack.WriteText(matrix, text);
-    ReportMissingGlyphs(font);
-    return advance;
+    return level ? stack.WriteText(matrix, DRV_FONT::ToVisualOrder(font, text, *level).Text)
+                 : stack.WriteText(matrix, text);
 }
 
 // With the origin of the text at a point of the host, upright whichever way the coordinates run.
@@ -57,6 +56,7 @@ void CPDFText::WriteText(double x, double y, TextView text)
     if (text.empty()) return;
     const double advance = Write(TextPlace(x, y), text);
     m_core.In<CPDFDrawing>().Stack().LastTextPos = {x + advance, y};
+    ReportMissingGlyphs(m_core.In<CPDFFonts>().ActiveFont());
 }
 
 // The place where it ends is one of the page.
@@ -77,6 +77,7 @@ void CPDFText::WriteAngleText(TextView text, double angle, double x, double y, d
     turned.e = x;
     turned.f = y;
     WriteTextMatrix(CMatrix::Product(TextPlace(radius, yOrigin), turned), text);
+    if (!text.empty()) ReportMissingGlyphs(m_core.In<CPDFFonts>().ActiveFont());
 }
 
 double CPDFText::GetTextWidth(TextView text) const

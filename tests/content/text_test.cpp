@@ -235,6 +235,17 @@ TEST_F(TextTest, KeepsItsPageWhileTheHostHearsOfAWarning)
     EXPECT_EQ(pdfEndPage(pdf), 1);
 }
 
+TEST_F(TextTest, FailsWhenTheHostAnswersAWarningByTakingTheFontAway)
+{
+    pdfSetOnErrorProc(pdf, pdf, [](void* data, int32_t, const char*, int32_t) {
+        pdfBeginTemplate(static_cast<IPDF*>(data), 500, 500);
+        return 0;
+    });
+    pdfRectangle(pdf, 0, 0, 5, 5, PDF_PAINT_CLOSE);
+    EXPECT_EQ(pdfWriteFTextA(pdf, PDF_FTEXT_LEFT, "Hello"), 0);
+    EXPECT_STREQ(pdfGetErrorMessage(pdf), "No active font!");
+}
+
 TEST_F(TextTest, HasAFontOnlyUntilThePageEnds)
 {
     pdfEndPage(pdf);

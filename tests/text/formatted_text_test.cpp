@@ -93,6 +93,10 @@ const TCase kCases[] = {
      PDF_FTEXT_LEFT,
      "a\n\\FS[20]b\n\\FS[5]\\FS[10]\\LD[15]c\nd",
      {"100-106 690 a", "100-112 670 b", "100-106 660 c", "100-106 645 d"}},
+    {"LeadingCanBeTight",
+     PDF_FTEXT_LEFT,
+     "\\LD[8]a\nb\\EL#b\n\\TR[5]c",
+     {"100-106 690 a", "100-112 682 bb", "100-106 672 c"}},
     {"ListItemsHangFromTheirBullets",
      PDF_FTEXT_LEFT,
      "\\LI[10,1001,5]one two three\\LI[5,1012,0]a\\EL#\\EL#\\LI[0,1002]b\\EL#end",
@@ -172,19 +176,24 @@ TEST_F(FormattedTextTest, UnderlinesWhatIsLeftToFillIn)
     EXPECT_THAT(Content(), testing::EndsWith("100 689 m\n136 689 l\nS\n"));
 }
 
-TEST_F(FormattedTextTest, KeepsTheGraphicsStateFromPageToPage)
+TEST_F(FormattedTextTest, TakesOnlyItsLookFromPageToPage)
 {
-    pdfSaveGraphicState(pdf);
     pdfTranslateCoords(pdf, 100, 0);
     pdfSetFillColor(pdf, 0x0000FF);
     EXPECT_EQ(pdfWriteFTextExA(pdf, 0, 700, 100, 15, PDF_FTEXT_LEFT, "one\ntwo\\np#three"), 1);
     EXPECT_EQ(pdfGetPageCount(pdf), 3);
     EXPECT_EQ(Content().substr(0, 12), "BT\n1 0 0 rg\n");
-    pdfRestoreGraphicState(pdf);
-    EXPECT_EQ(pdfGetFillColor(pdf), 0u);
-    EXPECT_EQ(pdfWriteTextA(pdf, 0, 600, "four"), 1);
     Finish();
-    EXPECT_THAT(Lines(3), ElementsAre("100-130 690 three", "0-24 600 four"));
+    EXPECT_THAT(Lines(3), ElementsAre("0-30 690 three"));
+}
+
+TEST_F(FormattedTextTest, BreaksPagesOnlyForWhatItDraws)
+{
+    EXPECT_EQ(pdfWriteFTextA(pdf, PDF_FTEXT_LEFT, "no frame"), 1);
+    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 100, 30, PDF_FTEXT_LEFT, "a\nb\nc\n\n\nd\n\n"), 1);
+    EXPECT_EQ(pdfGetPageCount(pdf), 2);
+    Finish();
+    EXPECT_THAT(Lines(2), ElementsAre("100-106 670 d"));
 }
 
 TEST_F(FormattedTextTest, LetsTheHostBreakThePage)
