@@ -90,8 +90,8 @@ CORVANE_API int32_t pdfEnableMutex(IPDF* pdf, int32_t enable);
 /* Checks digests, type sizes and exception handling and prints the outcome to the standard output and error streams. */
 CORVANE_API int32_t pdfSelfTest(IPDF* pdf);
 
-/* The step by which the memory for page content grows: set in kilobytes, read in bytes (4096 at first). Setting answers
- * the kilobytes that were accepted. */
+/* A step for growing memory, which is only kept: page content grows as it needs. Set in kilobytes, read in bytes (4096 at
+ * first). Setting answers the kilobytes that were accepted. */
 CORVANE_API int32_t pdfSetAllocBy(IPDF* pdf, int32_t kilobytes);
 CORVANE_API int32_t pdfGetAllocBy(IPDF* pdf);
 
@@ -2795,9 +2795,10 @@ CORVANE_API int32_t pdfDeleteAcroForm(IPDF* pdf);
 /* Deletes the XFA data of an imported form and keeps its ordinary fields, which can then be changed. */
 CORVANE_API int32_t pdfDeleteXFAForm(IPDF* pdf);
 
-/* Sorts the fields of the open page by their index or by their name, which is the order in which the tab key visits
- * them. */
+/* Sorts the fields of the open page by their index, which is the order in which the tab key visits them. */
 CORVANE_API int32_t pdfSortFieldsByIndex(IPDF* pdf);
+
+/* Does nothing and answers 1. */
 CORVANE_API int32_t pdfSortFieldsByName(IPDF* pdf);
 
 /* Properties of a field */
@@ -4109,7 +4110,7 @@ CORVANE_API int32_t gpcClipPoly(IClipper* clipper, int32_t operation, TPolygon* 
 CORVANE_API const char16_t* pdfConvToUnicode(IPDF* pdf, const char* text, int32_t codePage);
 
 /* Convert between UTF-16 and UTF-32. The Ex forms take the length of the text in *length and hand back that of the
- * result. Null when they fail; UTF-32 is valid until the next such call. */
+ * result. Half a surrogate pair at the end is dropped. Null when they fail; UTF-32 is valid until the next such call. */
 CORVANE_API const char32_t* pdfUTF16ToUTF32(IPDF* pdf, const char16_t* text);
 CORVANE_API const char32_t* pdfUTF16ToUTF32Ex(IPDF* pdf, const char16_t* text, uint32_t* length);
 CORVANE_API const char16_t* pdfUTF32ToUTF16(IPDF* pdf, const char32_t* text);

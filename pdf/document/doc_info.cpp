@@ -24,10 +24,6 @@ constexpr struct {
     {PDF_INFO_COMPANY, "/Company"},   {CPDFDocInfo::kCreationDate, "/CreationDate"},
 };
 
-// Keys whose values only the document knows.
-constexpr std::string_view kOwnKeys[] = {"/CreationDate", "/ModDate", "/Trapped", "/GTS_PDFXVersion",
-                                         "/GTS_PDFXConformance"};
-
 std::string_view KeyOf(const CPDFDocInfo::TEntry& entry)
 {
     if (entry.Kind == PDF_INFO_CUSTOM) return entry.Key.Text();
@@ -109,7 +105,9 @@ void CPDFDocInfo::MakeMetadata()
     if (created && !m_core.Settings.IsPDFAMode()) m_created = ParsePDFDate(created->Value).value_or(m_modified);
 
     CStream packet;
-    WriteXMPPacket(packet, *this, m_core.Settings.Document, m_core.In<CPDFOutput>().FileID());
+    const auto& output = m_core.In<CPDFOutput>();
+    constexpr std::array<uint8_t, 16> kNoFileID{}; // the host may ask before it begins the document
+    WriteXMPPacket(packet, *this, m_core.Settings.Document, output.IsOpen() ? output.FileID() : kNoFileID);
     m_metadata.Stream = CComprStream(packet.TakeData());
 }
 
@@ -128,20 +126,24 @@ void CPDFDocInfo::Write(CPDFWriter& writer)
 {
     const auto& settings = m_core.Settings.Document;
     const auto [pdfx, pdfxConformance] = PDFXName(settings.PDFVersion);
+    const bool tellsTrapping = settings.TrappedIsSet || !pdfx.empty();
+    const auto isWrittenAnyway = [&, hasVersion = !pdfx.empty(), hasLevel = !pdfxConformance.empty()](auto key) {
+        return key == "/CreationDate" || key == "/ModDate" || (key == "/Trapped" && tellsTrapping) ||
+               (key == "/GTS_PDFXVersion" && hasVersion) || (key == "/GTS_PDFXConformance" && hasLevel);
+    };
 
     writer.BeginDictionary(*this);
     writer.WriteText("/GTS_PDFXVersion", CString(pdfx), *this);
     writer.WriteText("/GTS_PDFXConformance", CString(pdfxConformance), *this);
     for (const TEntry& entry : m_entries) {
         const std::string_view key = KeyOf(entry);
-        if (key.empty() || std::ranges::find(kOwnKeys, key) != std::end(kOwnKeys)) continue;
+        if (key.empty() || isWrittenAnyway(key)) continue;
         writer.Out().Printf("%n", key);
         writer.WriteText({}, entry.Value, *this);
     }
     writer.WriteText("/CreationDate", CString(FormatPDFDate(m_created)), *this);
     writer.WriteText("/ModDate", CString(FormatPDFDate(m_modified)), *this);
-    if (settings.TrappedIsSet || !pdfx.empty())
-        writer.Out().Write(settings.Trapped ? "/Trapped/True" : "/Trapped/False");
+    if (tellsTrapping) writer.Out().Write(settings.Trapped ? "/Trapped/True" : "/Trapped/False");
     writer.EndDictionary(*this);
 }
 

@@ -29,7 +29,7 @@ private:
 void CPDFSwapFile::Set(bool use, uint64_t limit, const std::string& directory)
 {
     // The file is made now, so that the caller learns whether it can be.
-    if (use && limit > 0) m_file = std::make_shared<CTempFile>(directory);
+    if (limit > 0) m_file = std::make_shared<CTempFile>(directory);
     m_use = use;
     m_limit = limit;
     m_directory = directory;

@@ -12,16 +12,6 @@ using DOCDRV::CString;
 
 namespace {
 
-// Nothing for 8-bit text that isn't UTF-8.
-std::optional<std::u16string> FromUTF8(CPDFCore& core, std::string_view text)
-{
-    if (!core.Settings.IsUTF8()) return std::nullopt;
-    bool illegal = false;
-    std::u16string converted = DOCDRV::ConvUTF8ToUTF16(text, &illegal);
-    if (illegal) core.ErrorLog.Add("font/drv_unicode", "Illegal UTF-8 sequence!");
-    return converted;
-}
-
 bool IsCJKUnicode(int32_t codePage)
 {
     return codePage > PDF_CP_UNICODE && codePage <= 56;
@@ -29,10 +19,20 @@ bool IsCJKUnicode(int32_t codePage)
 
 } // namespace
 
+std::optional<std::u16string> FromUTF8(IPDF* pdf, std::string_view text)
+{
+    auto& core = static_cast<CPDFCore&>(*pdf);
+    if (!core.Settings.IsUTF8()) return std::nullopt;
+    bool illegal = false;
+    std::u16string converted = DOCDRV::ConvUTF8ToUTF16(text, &illegal);
+    if (illegal) core.ErrorLog.Add("font/drv_unicode", "Illegal UTF-8 sequence!");
+    return converted;
+}
+
 CString Text(IPDF* pdf, const char* text)
 {
     if (!text) return {};
-    const auto converted = FromUTF8(static_cast<CPDFCore&>(*pdf), text);
+    const auto converted = FromUTF8(pdf, text);
     if (!converted) return CString(text);
     const CString utf16(*converted);
     return utf16.IsAnsiCompatible() ? CString(utf16.Ansi()) : utf16;
@@ -45,7 +45,7 @@ CString Text(IPDF*, const char16_t* text)
 
 CFontText::CFontText(IPDF* pdf, std::string_view text) : m_text(text)
 {
-    auto converted = FromUTF8(static_cast<CPDFCore&>(*pdf), text);
+    auto converted = FromUTF8(pdf, text);
     if (converted) m_text = m_converted = std::move(*converted);
 }
 

@@ -5,6 +5,7 @@
 
 #include <corvane.h>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,9 @@ namespace Corvane {
 // A text, empty for null. An 8-bit one is Windows-1252, or UTF-8 when the host has said so.
 DOCDRV::CString Text(IPDF* pdf, const char* text);
 DOCDRV::CString Text(IPDF* pdf, const char16_t* text);
+
+// An 8-bit text as UTF-16, or nothing unless the host has said that it writes UTF-8.
+std::optional<std::u16string> FromUTF8(IPDF* pdf, std::string_view text);
 
 // A text that is set in a font, as long as the host keeps it. An 8-bit one is in the font's code page, unless the host
 // has said that it's UTF-8.

@@ -24,8 +24,8 @@ constexpr int32_t kReserved = 7; // a kind that nothing uses
 // Programs that work with UTF-8 get their texts back as UTF-16.
 CString InfoText(IPDF* pdf, const char* text)
 {
-    const bool isUTF8 = static_cast<CPDFCore&>(*pdf).Settings.IsUTF8();
-    return isUTF8 ? CString(Text(pdf, text).UTF16()) : Text(pdf, text);
+    const auto converted = FromUTF8(pdf, View(text));
+    return converted ? CString(*converted) : Text(pdf, text);
 }
 CString InfoText(IPDF* pdf, const char16_t* text)
 {

@@ -11,6 +11,12 @@ int32_t Succeed(IPDF* pdf)
 
 } // namespace
 
+// Fields keep the order that they have.
+int32_t pdfSortFieldsByName(IPDF* pdf)
+{
+    return Succeed(pdf);
+}
+
 // A clipping path needs no beginning, and text no end.
 int32_t pdfBeginClipPath(IPDF* pdf)
 {

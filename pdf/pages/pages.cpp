@@ -219,7 +219,10 @@ void CPDFPages::Flush(int32_t flags)
     if (flags & PDF_FLUSH_IMAGES) throw CDrvException(Error::NotImplemented);
 
     const int32_t end = std::min(FinishedCount(), flags & PDF_FLUSH_KEEP_LAST_PAGE ? Count() - 1 : Count());
-    m_core.In<CPDFOutput>().WriteEarly([&](CPDFWriter& writer) {
+    auto& output = m_core.In<CPDFOutput>();
+    // A file that is still empty can be encrypted.
+    if (static_cast<int32_t>(m_writtenCount) >= end) return output.RequireFile();
+    output.WriteEarly([&](CPDFWriter& writer) {
         for (; static_cast<int32_t>(m_writtenCount) < end; ++m_writtenCount) Write(*m_pages[m_writtenCount], writer);
     });
 }

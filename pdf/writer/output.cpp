@@ -169,10 +169,15 @@ void CPDFOutput::AddComment(std::string_view comment)
     }
 }
 
-void CPDFOutput::WriteEarly(const std::function<void(CPDFWriter&)>& write)
+void CPDFOutput::RequireFile() const
 {
     if (!IsOpen() || !m_document->Out.IsFile()) throw CDrvException(Error::NoOpenOutputFile);
     RequireOpen();
+}
+
+void CPDFOutput::WriteEarly(const std::function<void(CPDFWriter&)>& write)
+{
+    RequireFile();
     WriteWhole(m_core, [&] {
         BeginFile();
         write(m_document->Writer);

@@ -42,8 +42,9 @@ public:
     // Adds lines that only people read who look into the file.
     void AddComment(std::string_view comment);
 
-    // Writes objects that are complete while others still grow: finished pages, for one. Fails unless the document goes
-    // to a file.
+    // Throws unless the document goes to a file.
+    void RequireFile() const;
+    // Writes objects that are complete while others still grow, finished pages for one, into that file.
     void WriteEarly(const std::function<void(CPDFWriter&)>& write);
 
     void Close();

@@ -204,3 +204,19 @@ TEST_F(DocInfo, HandsOutTheMetadataThatPagesAndTemplatesCameWith)
     EXPECT_EQ(pdfGetMetadata(pdf, PDF_METADATA_TEMPLATE, 0, &buffer, &size), 0);
     EXPECT_THAT(errors, ElementsAre("GetMetadata: Invalid handle!"));
 }
+
+TEST_F(DocInfo, KeepsWhatTheHostSaysUnlessTheDocumentSaysItItself)
+{
+    pdfSetGStateFlags(pdf, PDF_GSTATE_UTF8, 0);
+    pdfSetDocInfoA(pdf, PDF_INFO_TITLE, "Donau\u00ADdampf");
+    const uint8_t* packet = nullptr;
+    uint32_t size = 0;
+    EXPECT_EQ(pdfGetMetadata(pdf, PDF_METADATA_DOCUMENT, 0, &packet, &size), 1); // before there is a document
+    Create();
+    pdfSetDocInfoExA(pdf, PDF_INFO_CUSTOM, "GTS_PDFXVersion", "PDF/X-4p");
+    pdfSetDocInfoExA(pdf, PDF_INFO_CUSTOM, "ModDate", "never");
+    Close();
+    EXPECT_EQ(Info("Title"), "Donau\u00ADdampf");
+    EXPECT_EQ(Info("GTS_PDFXVersion"), "PDF/X-4p");
+    EXPECT_THAT(Info("ModDate"), StartsWith("D:"));
+}

@@ -244,3 +244,13 @@ TEST_F(Output, CanBeCanceledAndProtectsTheDocumentFromItsCallbacks)
         EXPECT_EQ(errors.back() == "CloseFile: Operation canceled!", !frees);
     }
 }
+
+TEST_F(Output, EncryptsAfterAFlushThatWroteNothing)
+{
+    Create();
+    AddPages(1);
+    EXPECT_EQ(pdfFlushPages(pdf, PDF_FLUSH_KEEP_LAST_PAGE), 1);
+    EXPECT_EQ(pdfCloseFileEx(pdf, "u", "o", PDF_CIPHER_AES_256, 0), 1);
+    EXPECT_EQ(file.Faults("u"), "");
+    EXPECT_EQ(file.Bytes().substr(0, 8), "%PDF-1.7");
+}
