@@ -78,7 +78,7 @@ void CPDFDrawing::DrawPlain(CPDFTemplate& object, const std::function<void(CPDFS
         while (m_stacks.size() > depth) {
             const auto ended = std::move(m_stacks.back());
             m_stacks.pop_back();
-            ended->CloseContent();
+            ended->CloseContent(m_flateMemory);
         }
     };
     CPDFStack& stack = Open(object);
