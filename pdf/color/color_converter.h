@@ -26,6 +26,8 @@ public:
     // Pixels of an image, as many as both ends hold. A byte runs through the whole range of its component; only an
     // index of a palette is taken as it is.
     void ConvertPixels(std::span<const uint8_t> in, std::span<uint8_t> out) const;
+    // The same for the few colours of a palette, for which no shortcut is taken.
+    virtual void ConvertPalette(std::span<const uint8_t> in, std::span<uint8_t> out) const { ConvertPixels(in, out); }
 
     // How many components a colour has before and after.
     size_t Inputs() const { return m_inputs; }

@@ -93,7 +93,9 @@ int32_t CPDFColors::CreateICCBased(std::span<const uint8_t> profile)
     stream->SetProfile({profile.begin(), profile.end()});
     const auto& info = stream->Info();
     const int32_t version = m_core.Settings.Document.PDFVersion;
-    if (info.MajorVersion > 2 && version >= PDF_VERSION_X1A_2001 && version <= PDF_VERSION_A1B) // these know no others
+    const bool isOldStandard =
+        (version >= PDF_VERSION_X1A_2001 && version <= PDF_VERSION_A1B) || version == PDF_VERSION_A1A;
+    if (info.MajorVersion > 2 && isOldStandard)
         throw CDrvException(InClass(ErrorClass::File, Error::UnsupportedICCProfileVersion));
 
     for (size_t i = 0; i < m_spaces.size() && !info.Description.IsEmpty(); ++i) {

@@ -55,6 +55,11 @@ class CInkConverter : public CTintConverter
 public:
     using CTintConverter::CTintConverter;
 
+    void ConvertPalette(std::span<const uint8_t> in, std::span<uint8_t> out) const override
+    {
+        CTintConverter::ComputePixels(in.data(), out.data(), std::min(in.size() / Inputs(), out.size() / Outputs()));
+    }
+
 protected:
     void ComputePixels(const uint8_t* in, uint8_t* out, size_t count) const override
     {

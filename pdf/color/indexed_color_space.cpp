@@ -44,7 +44,7 @@ TConverterPtr CIndexedColorSpace::MakeConverter(ColorModel target, TRenderingInt
     colors.resize(count * m_base->Components());
 
     Bytes table(256 * converter->Outputs());
-    converter->ConvertPixels(colors, table);
+    converter->ConvertPalette(colors, table);
     // Indexes beyond the palette mean its last colour.
     const size_t width = converter->Outputs();
     for (size_t i = count * width; i < table.size(); ++i) table[i] = table[i - width];

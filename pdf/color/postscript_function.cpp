@@ -1,6 +1,7 @@
 #include "pdf/color/postscript_function.h"
 
 #include "core/errors/error.h"
+#include "core/syntax/scanner.h"
 #include "pdf/color/calculator.h"
 #include "pdf/color/tint_samples.h"
 #include "pdf/writer/write_array.h"
@@ -11,8 +12,34 @@
 
 namespace Corvane {
 
+namespace {
+
+// The library reads a program without the braces around it, but viewers don't.
+DOCDRV::Bytes WithBraces(std::string_view program)
+{
+    DOCDRV::Bytes text(program.begin(), program.end());
+    const auto nextWord = [](DOCDRV::Scanner& in) {
+        in.SkipSpacesAndComments();
+        return in.ReadToken();
+    };
+    if (DOCDRV::Scanner in(text); nextWord(in) != "{") text.insert(text.begin(), '{');
+
+    size_t open = 0;
+    DOCDRV::Scanner in(text);
+    do {
+        const std::string_view word = nextWord(in);
+        if (word == "{") ++open;
+        if (word == "}") --open;
+    } while (open > 0 && !in.AtEnd());
+    if (open > 0) text.push_back('\n'); // ends a comment
+    text.insert(text.end(), open, '}');
+    return text;
+}
+
+} // namespace
+
 CPostScriptFunction::CPostScriptFunction(std::string_view program, size_t colorants, size_t components, bool isLab)
-    : Program(DOCDRV::Bytes(program.begin(), program.end()))
+    : Program(WithBraces(program))
 {
     Domain.assign(colorants, {0, 1});
     Range = TintRange(components, isLab);

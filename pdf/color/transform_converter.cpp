@@ -40,7 +40,7 @@ class CLabTransformConverter : public CColorConverter
 {
 public:
     CLabTransformConverter(TTransformPtr transform, const std::array<TInterval, 2>& ranges, ColorModel target)
-        : CColorConverter(3, target), m_transform(std::move(transform))
+        : CColorConverter(3, target), m_transform(std::move(transform)), m_ranges(ranges)
     {
         for (size_t i = 0; i < ranges.size(); ++i)
             for (size_t byte = 0; byte < 256; ++byte)
@@ -51,7 +51,8 @@ public:
 protected:
     void Compute(const float* color, uint8_t* out) const override
     {
-        const uint8_t bytes[] = {SaturateRound<uint8_t>(color[0] * 2.55f), OffsetByte(color[1]), OffsetByte(color[2])};
+        const uint8_t bytes[] = {SaturateRound<uint8_t>(color[0] * 2.55f), OffsetByte(m_ranges[0].Limit(color[1])),
+                                 OffsetByte(m_ranges[1].Limit(color[2]))};
         m_transform->Convert(bytes, out, 1);
     }
     void ComputePixels(const uint8_t* in, uint8_t* out, size_t count) const override
@@ -68,6 +69,7 @@ private:
     static uint8_t OffsetByte(float value) { return SaturateRound<uint8_t>(value + 128); }
 
     TTransformPtr m_transform;
+    std::array<TInterval, 2> m_ranges;
     std::array<std::array<uint8_t, 256>, 2> m_offsetBytes; // of a and b, for the bytes of pixels
 };
 

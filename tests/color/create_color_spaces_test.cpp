@@ -1,4 +1,5 @@
 #include "core/bytes/read_file.h"
+#include "pdf/color/colors.h"
 #include "tests/document_test.h"
 
 #include <cstdint>
@@ -169,4 +170,17 @@ TEST_F(CreateColorSpaces, RenamesAnInkWhereverItIsUsed)
     EXPECT_STREQ(Describe(cyan).Colorants[0], "All");
     EXPECT_EQ(pdfRenameSpotColor(pdf, "Sky Blue", ""), 1);
     EXPECT_STREQ(Describe(deviceN).Colorants[1], "None");
+}
+
+TEST_F(CreateColorSpaces, GivesViewersAWholeProgramAndPalettesItsColours)
+{
+    const char* inks[] = {"A", "B"};
+    const int32_t duotone = pdfCreateDeviceNColorSpace(pdf, inks, 2, "add 0 0 0 % cyan", PDF_COLOR_SPACE_CMYK, -1);
+    const uint8_t colors[] = {128, 127};
+    const int32_t palette = pdfCreateIndexedColorSpace(pdf, PDF_COLOR_SPACE_DEVICE_N, duotone, colors, 1);
+    const double index = 0;
+    EXPECT_EQ(pdfConvColor(&index, 1, 0,
+                           &static_cast<Corvane::CPDFCore*>(pdf)->In<Corvane::CPDFColors>().Space(palette),
+                           PDF_COLOR_SPACE_CMYK),
+              0xFF000000);
 }
