@@ -1,5 +1,4 @@
 #include "core/bytes/read_file.h"
-#include "pdf/color/colors.h"
 #include "tests/document_test.h"
 
 #include <cstdint>
@@ -179,8 +178,5 @@ TEST_F(CreateColorSpaces, GivesViewersAWholeProgramAndPalettesItsColours)
     const uint8_t colors[] = {128, 127};
     const int32_t palette = pdfCreateIndexedColorSpace(pdf, PDF_COLOR_SPACE_DEVICE_N, duotone, colors, 1);
     const double index = 0;
-    EXPECT_EQ(pdfConvColor(&index, 1, 0,
-                           &static_cast<Corvane::CPDFCore*>(pdf)->In<Corvane::CPDFColors>().Space(palette),
-                           PDF_COLOR_SPACE_CMYK),
-              0xFF000000);
+    EXPECT_EQ(pdfConvColor(&index, 1, 0, Describe(palette).Object, PDF_COLOR_SPACE_CMYK), 0xFF000000);
 }

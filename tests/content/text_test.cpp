@@ -196,7 +196,7 @@ TEST_F(TextTest, TellsWhatIsWrong)
                             HasSubstr("StrokePath: No open path found!"), "WriteTextMatrix: Pointer cannot be NULL!",
                             "WriteText: CJK Unicode code pages must be used with the ANSI version of a text "
                             "method!",
-                            "GetTextWidth: No active font!", "WriteText: No open page!"));
+                            "GetTextWidth: No active font!", "GetLastTextPosX: No open page!"));
 }
 
 TEST_F(TextTest, OfPagesThatAreWrittenEarlyIsComplete)

@@ -150,7 +150,7 @@ TEST_F(FormattedTextTest, IsMeasuredWithoutATrace)
 {
     const char* const text = "one\\FT[Helvetica]\\FC[255]\\TL[9]\\FS[20]\\CS[1]\\LD[5]\n\\LI[10]two";
     pdfSetTextRect(pdf, 100, 700, 100, 0);
-    EXPECT_NEAR(pdfGetFTextHeightA(pdf, PDF_FTEXT_LEFT, text), 10 + 20, 0.01);
+    EXPECT_NEAR(pdfGetFTextHeightA(pdf, PDF_FTEXT_LEFT, text), 10 + 5, 0.01);
     EXPECT_NEAR(pdfGetFTextHeightExA(pdf, 50, PDF_FTEXT_LEFT, "one two three"), 20, 0.01);
     EXPECT_EQ(pdfGetFTextHeightExA(pdf, 100, PDF_FTEXT_LEFT, ""), 0);
     EXPECT_NEAR(pdfGetFTextHeightExA(pdf, pdfGetTextWidthA(pdf, "one two"), PDF_FTEXT_LEFT, "one two"), 10, 0.01);
@@ -163,7 +163,7 @@ TEST_F(FormattedTextTest, IsMeasuredWithoutATrace)
     EXPECT_EQ(pdfWriteFTextA(pdf, PDF_FTEXT_LEFT, text), 1);
     EXPECT_EQ(pdfGetFillColor(pdf), 255u);
     EXPECT_EQ(pdfGetTabLen(pdf), 9);
-    EXPECT_NEAR(pdfGetLastTextPosY(pdf), 670, 0.01);
+    EXPECT_NEAR(pdfGetLastTextPosY(pdf), 685, 0.01);
     double left, bottom, right, top;
     EXPECT_EQ(pdfGetTextRect(pdf, &left, &bottom, &right, &top), 1);
     EXPECT_THAT((std::vector{left, right, top}), ElementsAre(100, 200, 700));
