@@ -1,7 +1,8 @@
-#include <benchmark/benchmark.h>
+#include "bench/ratio.h"
+#include "bench/zlib_peer.h"
+
 #include <corvane.h>
 #include <string>
-#include <zlib.h>
 
 // What drawing costs beside compressing the same content with plain zlib.
 
@@ -26,27 +27,15 @@ IPDF* DrawPage()
     return pdf;
 }
 
-void DrawLines(benchmark::State& state)
-{
-    for (auto _ : state) pdfDeletePDF(DrawPage());
-    state.SetItemsProcessed(state.iterations() * kLines);
-}
-BENCHMARK(DrawLines)->Unit(benchmark::kMillisecond);
+} // namespace
 
-void CompressWithZlib(benchmark::State& state)
+int main()
 {
     IPDF* const pdf = DrawPage();
     const uint8_t* content = nullptr;
-    const auto length = static_cast<uLong>(pdfGetContent(pdf, &content));
-    std::string compressed(compressBound(length), '\0');
-    for (auto _ : state) {
-        uLongf size = compressed.size();
-        compress(reinterpret_cast<Bytef*>(compressed.data()), &size, content, length);
-        benchmark::DoNotOptimize(size);
-    }
-    state.SetItemsProcessed(state.iterations() * kLines);
+    const auto length = static_cast<size_t>(pdfGetContent(pdf, &content));
+    CZlibPeer zlib;
+    PrintRatios("100,000 lines, uncompressed", [] { pdfDeletePDF(DrawPage()); },
+                {{"zlib", [&] { zlib.Compress(content, length); }}});
     pdfDeletePDF(pdf);
 }
-BENCHMARK(CompressWithZlib)->Unit(benchmark::kMillisecond);
-
-} // namespace

@@ -1,9 +1,10 @@
-// The time that Flate costs in the library and in zlib alone, for the same bytes and level. Both begin
-// without memory for their result; zlib alone knows how much it needs.
+// The time that Flate costs in the library and in zlib alone, for the same bytes and level. zlib alone knows how long
+// the decoded data is.
 
+#include "bench/ratio.h"
+#include "bench/zlib_peer.h"
 #include "core/codecs/flate.h"
 
-#include <benchmark/benchmark.h>
 #include <cstddef>
 #include <memory>
 #include <random>
@@ -52,46 +53,28 @@ const struct {
     int library, zlib;
 } kLevels[] = {{1, Z_DEFAULT_COMPRESSION}, {2, Z_BEST_SPEED}, {3, Z_BEST_COMPRESSION}};
 
-void ZlibEncode(const Bytes& data, int level)
-{
-    uLongf size = compressBound(data.size());
-    const auto out = std::make_unique_for_overwrite<uint8_t[]>(size);
-    compress2(out.get(), &size, data.data(), data.size(), level);
-    benchmark::DoNotOptimize(out.get());
-}
-
 void ZlibDecode(const Bytes& encoded, uLongf size)
 {
     const auto out = std::make_unique_for_overwrite<uint8_t[]>(size);
     uncompress(out.get(), &size, encoded.data(), encoded.size());
-    benchmark::DoNotOptimize(out.get());
 }
-
-template <class Work>
-void Register(const std::string& name, size_t size, Work work)
-{
-    benchmark::RegisterBenchmark(name.c_str(), [size, work](benchmark::State& state) {
-        for (auto _ : state) work();
-        state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(size));
-    });
-}
-
-const bool kRegistered = [] {
-    for (const auto& stream : kStreams) {
-        const auto data = std::make_shared<Bytes>(stream.make(stream.size));
-        const auto encoded = std::make_shared<Bytes>(DOCDRV::FlateEncode(*data, 1));
-        const std::string name = stream.name;
-        for (const auto& level : kLevels) {
-            const std::string encode = "encode " + name + ", level " + std::to_string(level.library);
-            Register(encode + "/zlib", data->size(), [=] { ZlibEncode(*data, level.zlib); });
-            Register(encode + "/corvane", data->size(),
-                     [=] { benchmark::DoNotOptimize(DOCDRV::FlateEncode(*data, level.library)); });
-        }
-        Register("decode " + name + "/zlib", data->size(), [=] { ZlibDecode(*encoded, data->size()); });
-        Register("decode " + name + "/corvane", data->size(),
-                 [=] { benchmark::DoNotOptimize(DOCDRV::FlateDecode(*encoded)); });
-    }
-    return true;
-}();
 
 } // namespace
+
+int main()
+{
+    for (const auto& stream : kStreams) {
+        const Bytes data = stream.make(stream.size);
+        const std::string name = stream.name;
+        for (const auto& level : kLevels) {
+            DOCDRV::TFlateMemory memory;
+            CZlibPeer zlib(level.zlib);
+            PrintRatios("encode " + name + ", level " + std::to_string(level.library),
+                        [&] { DOCDRV::FlateEncode(data, level.library, &memory); },
+                        {{"zlib", [&] { zlib.Compress(data.data(), data.size()); }}});
+        }
+        const Bytes encoded = DOCDRV::FlateEncode(data, 1);
+        PrintRatios("decode " + name, [&] { DOCDRV::FlateDecode(encoded); },
+                    {{"zlib", [&] { ZlibDecode(encoded, data.size()); }}});
+    }
+}

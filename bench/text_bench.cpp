@@ -1,16 +1,20 @@
-#include <benchmark/benchmark.h>
+#include "bench/ratio.h"
+#include "bench/zlib_peer.h"
+
 #include <corvane.h>
 #include <fstream>
+#include <hpdf.h>
 #include <sstream>
 #include <string>
 #include <vector>
-#include <zlib.h>
 
-// What pages of text cost, calls and compression included, beside compressing the same content with plain zlib.
+// What pages of text cost, calls and compression included, beside compressing the same content with plain zlib
+// and beside writing the same lines with libharu.
 
 namespace {
 
-constexpr int kPages = 100;
+constexpr int kPages = 10'000;
+constexpr int kTexts = 100;
 constexpr int kLinesOnPage = 55;
 
 // The comments of the interface, because made-up sentences are easier to compress than real ones.
@@ -33,7 +37,36 @@ const std::string& Prose()
 // Each page has a text of its own.
 const char* TextOfPage(int page)
 {
-    return Prose().c_str() + page * 397;
+    return Prose().c_str() + page % kTexts * 397;
+}
+
+constexpr int kShortLines = 60;
+
+std::string ShortLine(int page, int line)
+{
+    return "Page " + std::to_string(page) + ", line " + std::to_string(line) + ": the quick brown fox";
+}
+
+void WriteShortLines(IPDF* pdf, int page)
+{
+    for (int i = 0; i < kShortLines; ++i) pdfWriteTextA(pdf, 50, 800 - 13 * i, ShortLine(page, i).c_str());
+}
+
+void WriteShortLinesWithHaru()
+{
+    const HPDF_Doc pdf = HPDF_New(nullptr, nullptr);
+    HPDF_SetCompressionMode(pdf, HPDF_COMP_ALL);
+    const HPDF_Font font = HPDF_GetFont(pdf, "Helvetica", "WinAnsiEncoding");
+    for (int number = 0; number < kPages; ++number) {
+        const HPDF_Page page = HPDF_AddPage(pdf);
+        HPDF_Page_BeginText(page);
+        HPDF_Page_SetFontAndSize(page, font, 12);
+        for (int i = 0; i < kShortLines; ++i)
+            HPDF_Page_TextOut(page, 50, static_cast<HPDF_REAL>(800 - 13 * i), ShortLine(number, i).c_str());
+        HPDF_Page_EndText(page);
+    }
+    if (HPDF_SaveToFile(pdf, "/dev/null") != HPDF_OK) std::exit(EXIT_FAILURE);
+    HPDF_Free(pdf);
 }
 
 void WriteLines(IPDF* pdf, int page)
@@ -80,13 +113,7 @@ void WriteDocument(TPage page, int32_t compression, const Visitor& visit)
     pdfDeletePDF(pdf);
 }
 
-void Write(benchmark::State& state, TPage page)
-{
-    for (auto _ : state) WriteDocument(page, PDF_COMPRESSION_DEFAULT, [](IPDF*) {});
-    state.SetItemsProcessed(state.iterations() * kPages);
-}
-
-void CompressWithZlib(benchmark::State& state, TPage page)
+void Compare(const std::string& name, TPage page, std::vector<TPeer> peers = {})
 {
     std::vector<std::string> contents;
     WriteDocument(page, PDF_COMPRESSION_NONE, [&](IPDF* pdf) {
@@ -94,23 +121,20 @@ void CompressWithZlib(benchmark::State& state, TPage page)
         const int32_t length = pdfGetContent(pdf, &content);
         contents.emplace_back(reinterpret_cast<const char*>(content), static_cast<size_t>(length));
     });
-    for (auto _ : state) {
-        for (const std::string& content : contents) {
-            uLongf size = compressBound(content.size());
-            std::string compressed(size, '\0');
-            compress(reinterpret_cast<Bytef*>(compressed.data()), &size, reinterpret_cast<const Bytef*>(content.data()),
-                     content.size());
-            benchmark::DoNotOptimize(size);
-        }
-    }
-    state.SetItemsProcessed(state.iterations() * kPages);
+    CZlibPeer zlib;
+    peers.push_back({"zlib", [&] {
+                         for (const std::string& content : contents) zlib.Compress(content);
+                     }});
+    PrintRatios(
+        name, [&] { WriteDocument(page, PDF_COMPRESSION_DEFAULT, [](IPDF*) {}); }, peers);
 }
 
-BENCHMARK_CAPTURE(Write, lines, WriteLines)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(CompressWithZlib, lines, WriteLines)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Write, paragraphs, WriteParagraphs)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(CompressWithZlib, paragraphs, WriteParagraphs)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Write, price_list, WritePriceList)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(CompressWithZlib, price_list, WritePriceList)->Unit(benchmark::kMillisecond);
-
 } // namespace
+
+int main()
+{
+    Compare("10,000 pages of short lines", WriteShortLines, {{"libharu", WriteShortLinesWithHaru}});
+    Compare("10,000 pages of prose", WriteLines);
+    Compare("10,000 pages of justified paragraphs", WriteParagraphs);
+    Compare("10,000 pages of a price list", WritePriceList);
+}

@@ -1,9 +1,10 @@
-#include <benchmark/benchmark.h>
+#include "bench/ratio.h"
+#include "bench/zlib_peer.h"
+
 #include <corvane.h>
 #include <malloc.h>
 #include <random>
 #include <string>
-#include <zlib.h>
 
 // Writing pages beside plain zlib, which does most of the work. The memory in use should grow by some bytes a page only
 // when pages are written early.
@@ -23,53 +24,40 @@ std::string Content(int64_t lines)
     return content;
 }
 
-void WritePages(benchmark::State& state)
+// Answers by how many bytes the memory in use has grown for each page.
+size_t WritePages(size_t pages, const std::string& content, bool early)
 {
-    const int64_t pages = state.range(0);
-    const std::string content = Content(state.range(1));
-    const bool early = state.range(2) != 0;
-    for (auto _ : state) {
-        IPDF* const pdf = pdfNewPDF();
-        pdfCreateNewPDFA(pdf, "/dev/null");
-        const size_t before = mallinfo2().uordblks;
-        for (int64_t page = 1; page <= pages; ++page) {
-            pdfAppend(pdf);
-            pdfSetContent(pdf, content.data(), static_cast<uint32_t>(content.size()));
-            pdfEndPage(pdf);
-            if (early && page % 10 == 0) pdfFlushPages(pdf, 0);
-        }
-        state.counters["bytes/page"] = static_cast<double>(mallinfo2().uordblks - before) / static_cast<double>(pages);
-        if (!pdfCloseFile(pdf)) state.SkipWithError(pdfGetErrorMessage(pdf));
-        pdfDeletePDF(pdf);
+    IPDF* const pdf = pdfNewPDF();
+    pdfCreateNewPDFA(pdf, "/dev/null");
+    const size_t before = mallinfo2().uordblks;
+    for (size_t page = 1; page <= pages; ++page) {
+        pdfAppend(pdf);
+        pdfSetContent(pdf, content.data(), static_cast<uint32_t>(content.size()));
+        pdfEndPage(pdf);
+        if (early && page % 10 == 0) pdfFlushPages(pdf, 0);
     }
-    state.SetItemsProcessed(state.iterations() * pages);
+    const size_t grown = mallinfo2().uordblks - before;
+    if (!pdfCloseFile(pdf)) std::exit(EXIT_FAILURE);
+    pdfDeletePDF(pdf);
+    return grown / pages;
 }
-BENCHMARK(WritePages)
-    ->ArgNames({"pages", "lines", "early"})
-    ->Args({1'000, 50, 0})
-    ->Args({1'000, 50, 1})
-    ->Args({100'000, 50, 1})
-    ->Args({100'000, 1, 1})
-    ->Unit(benchmark::kMillisecond);
-
-void CompressWithZlib(benchmark::State& state)
-{
-    const std::string content = Content(state.range(1));
-    std::string compressed(compressBound(content.size()), '\0');
-    for (auto _ : state) {
-        for (int64_t page = 0; page < state.range(0); ++page) {
-            uLongf length = compressed.size();
-            compress(reinterpret_cast<Bytef*>(compressed.data()), &length,
-                     reinterpret_cast<const Bytef*>(content.data()), content.size());
-            benchmark::DoNotOptimize(length);
-        }
-    }
-    state.SetItemsProcessed(state.iterations() * state.range(0));
-}
-BENCHMARK(CompressWithZlib)
-    ->ArgNames({"pages", "lines"})
-    ->Args({1'000, 50})
-    ->Args({100'000, 1})
-    ->Unit(benchmark::kMillisecond);
 
 } // namespace
+
+int main()
+{
+    constexpr size_t kPages = 10'000;
+    CZlibPeer zlib;
+    for (const int lines : {50, 1}) {
+        const std::string content = Content(lines);
+        const auto compress = [&] {
+            for (size_t page = 0; page < kPages; ++page) zlib.Compress(content);
+        };
+        for (const bool early : {false, true}) {
+            size_t memory = 0;
+            PrintRatios("10,000 pages of " + std::to_string(content.size()) + " bytes" + (early ? ", flushed" : ""),
+                        [&] { memory = WritePages(kPages, content, early); }, {{"zlib", compress}});
+            std::printf("    %zu bytes of memory for each\n", memory);
+        }
+    }
+}

@@ -9,8 +9,9 @@ packages='
   liblcms2-dev
   libopenjp2-7-dev
   libpng-dev
+  libhpdf-dev
   zlib1g-dev
-  libbenchmark-dev libgmock-dev libgtest-dev
+  libgmock-dev libgtest-dev
   libgs-common libxml2-utils mupdf-tools poppler-utils qpdf unicode-data
 '
 missing=''
