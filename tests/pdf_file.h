@@ -26,6 +26,11 @@ public:
     {
         return OutputOf("pdftotext " + options + " " + m_path + " -");
     }
+    // An object on one line, by its path from the catalog, such as "Outlines/First".
+    std::string Object(const std::string& path) const
+    {
+        return OutputOf("mutool show -g " + m_path + " trailer/Root/" + path);
+    }
 
 private:
     std::string m_path;

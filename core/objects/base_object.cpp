@@ -39,6 +39,12 @@ const TKeptValue* CBaseObject::FindEntry(std::string_view key) const
     return entry == m_kept.end() ? nullptr : &entry->Value;
 }
 
+void CBaseObject::SetEntry(std::string_view key, TKeptValue value)
+{
+    RemoveEntry(key);
+    m_kept.push_back({std::string(key), std::move(value)});
+}
+
 bool CBaseObject::RemoveEntry(std::string_view key)
 {
     const auto entry = FindKey(m_kept, key);

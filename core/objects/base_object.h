@@ -85,6 +85,7 @@ public:
     std::vector<TKeptEntry>& KeptEntries() { return m_kept; }
     const std::vector<TKeptEntry>& KeptEntries() const { return m_kept; }
     const TKeptValue* FindEntry(std::string_view key) const;
+    void SetEntry(std::string_view key, TKeptValue value);
     bool RemoveEntry(std::string_view key);
 
 protected:

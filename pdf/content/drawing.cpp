@@ -35,6 +35,11 @@ CPDFStack& CPDFDrawing::Open(CPDFTemplate& object)
     return *m_stacks.back();
 }
 
+void CPDFDrawing::BeginContent()
+{
+    for (const auto& area : m_core.Areas()) area->BeginContent(Stack());
+}
+
 // The callback for errors runs in the middle of drawing.
 void CPDFDrawing::RequireIdle() const
 {
@@ -56,12 +61,14 @@ void CPDFDrawing::End()
     m_content = {};
 
     const bool hasOpenPath = !ended->Path().IsEmpty();
+    const bool hasOpenTag = ended->Tagger() && ended->Tagger()->HasOpenTag();
     ended->CloseContent(m_flateMemory);
     const bool isPage = dynamic_cast<CPDFPage*>(&ended->Object()) != nullptr;
     if (isPage) {
         m_state = ended->State;
         m_state.Font = {};
     }
+    if (hasOpenTag) m_core.Warn(InClass(ErrorClass::State, Error::OpenTagFound));
     if (hasOpenPath) m_core.Warn(Error::OpenPath);
 }
 

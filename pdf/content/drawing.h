@@ -23,6 +23,8 @@ public:
 
     // Opens an object above those that are open.
     CPDFStack& Open(CPDFTemplate& object);
+    // Tells the areas that the host is going to draw on the object opened last.
+    void BeginContent();
     // Ends the object opened last and returns to the one below. Fails while something still draws on it, and so does
     // Drop.
     void End();

@@ -178,6 +178,7 @@ CStream& CPDFStack::TextOut()
 void CPDFStack::EnterLevel()
 {
     if (m_levels.back().Outside) return;
+    EndSequence();
     Out().Write("q\n");
     m_levels.back().Outside = m_written;
 }
@@ -187,6 +188,7 @@ void CPDFStack::LeaveLevel()
     m_clip.Truncate(0); // nothing was drawn inside
     auto& outside = m_levels.back().Outside;
     if (!outside) return;
+    EndSequence();
     Out().Write("Q\n");
     m_written = *std::exchange(outside, std::nullopt);
 }
@@ -202,7 +204,9 @@ void CPDFStack::WriteClip()
 CStream& CPDFStack::BeginPainting()
 {
     WriteSurroundings();
-    return Out();
+    CStream& out = Out();
+    m_marks.MarkGraphics(out);
+    return out;
 }
 
 void CPDFStack::WriteSurroundings()
@@ -265,6 +269,7 @@ void CPDFStack::BeginText(bool isClip)
     WriteSurroundings();
     if (m_text.IsOpen() && m_text.IsClip() == isClip) return; // texts that clip one after the other would leave nothing
     if (isClip) EnterLevel();
+    m_marks.MarkText(Out());
     m_text.Begin(Out(), isClip);
 }
 
@@ -277,6 +282,7 @@ void CPDFStack::EndText()
         m_written.SetStroke(out, m_object, line.Paint, {.LineWidth = line.Width}, 1);
         out.Printf("%.2f %.2f m\n%.2f %.2f l\nS\n", line.X1, line.Y1, line.X2, line.Y2);
     }
+    m_marks.EndDrawing(out);
 }
 
 void CPDFStack::AddTextLines(const CMatrix& matrix, double length)
@@ -349,13 +355,16 @@ bool CPDFStack::PlaceXObjectByMatrix(CPDFTemplate& templ)
 void CPDFStack::Place(const CMatrix& matrix, CBaseResource& xObject, const TFloatRect* part)
 {
     m_object.RequireOutside(xObject);
-    CStream& out = BeginPainting();
+    WriteSurroundings();
+    CStream& out = Out();
+    m_marks.MarkXObject(out, xObject);
     out.Printf("q\n%f %f %f %f %f %f cm\n", matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f);
     if (part)
         out.Printf("%f %f %f %f re\nW n\n", part->Left, part->Bottom, part->Right - part->Left,
                    part->Top - part->Bottom);
     if (xObject.Kind() == TResourceKind::Template) m_written.WriteDefaults(out, m_object);
     out.Printf("%n Do\nQ\n", m_object.Resources.Use(xObject));
+    m_marks.EndDrawing(out);
 }
 
 void CPDFStack::PaintShading(CBaseResource& shading)
@@ -363,15 +372,35 @@ void CPDFStack::PaintShading(CBaseResource& shading)
     BeginPainting().Printf("%n sh\n", m_object.Resources.Use(shading));
 }
 
-Bytes CPDFStack::Content()
+void CPDFStack::BeginSection(std::string_view operation)
+{
+    WriteClip();
+    m_marks.BeginSection(Out(), operation);
+}
+
+bool CPDFStack::EndSection()
+{
+    if (!m_marks.HasSection()) return false;
+    m_marks.EndSection(Out());
+    return true;
+}
+
+void CPDFStack::EndSequence()
 {
     EndText();
+    if (m_marks.HasSequence()) m_marks.EndSequence(Out());
+}
+
+Bytes CPDFStack::Content()
+{
+    EndSequence();
     return m_object.Content.Decoded();
 }
 
 void CPDFStack::ReplaceContent(std::span<const uint8_t> content)
 {
     m_text = {};
+    m_marks.Forget();
     m_textLines.clear();
     for (TLevel& level : m_levels) level.Outside.reset(); // its "q" is gone
     m_clip.Truncate(0);
@@ -382,9 +411,10 @@ void CPDFStack::ReplaceContent(std::span<const uint8_t> content)
 void CPDFStack::CloseContent(TFlateMemory& memory)
 {
     m_path.Clear();
-    EndText();
+    EndSequence();
     while (m_levels.size() > 1) RestoreGraphicState();
     LeaveLevel();
+    while (m_marks.HasSection()) EndSection();
     if (m_orientation % 180 != 0) m_object.SwapOrientation();
     m_object.Content.End(m_settings.CompressionLevel, &memory);
 }

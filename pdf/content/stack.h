@@ -3,6 +3,7 @@
 #include "core/syntax/stream.h"
 #include "core/text/text_view.h"
 #include "pdf/content/graphics_state.h"
+#include "pdf/content/marked_content.h"
 #include "pdf/content/path.h"
 #include "pdf/content/text_object.h"
 #include "pdf/content/written_state.h"
@@ -10,6 +11,7 @@
 #include "pdf/pages/template.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -88,6 +90,15 @@ public:
     // Draws a template by the host's own transformation alone. Does nothing when that leaves nothing to see.
     bool PlaceXObjectByMatrix(CPDFTemplate& templ);
 
+    // A section of marked content, such as a layer, begun by that operator. There may be none to end.
+    void BeginSection(std::string_view operation);
+    bool EndSection();
+    // Null unless the content is tagged.
+    ITagger* Tagger() const { return m_marks.Tagger.get(); }
+    void SetTagger(std::unique_ptr<ITagger> tagger) { m_marks.Tagger = std::move(tagger); }
+    // What is drawn next has another place in the structure than what was drawn so far.
+    void EndSequence();
+
     // The content as far as it's written.
     DOCDRV::Bytes Content();
     // Puts other content in the place of what was written so far.
@@ -132,6 +143,7 @@ private:
     CPDFPath m_path;
     DOCDRV::CStream m_clip; // clipping paths that wait for something to be drawn inside them
     CTextObject m_text;
+    CMarkedContent m_marks;
     std::vector<TTextLine> m_textLines; // that are drawn when the text ends
     CWrittenState m_written;
     std::vector<TLevel> m_levels{1};

@@ -27,6 +27,7 @@ namespace Error = DOCDRV::Error;
 
 class CPDFArea;
 class CPDFPage;
+class CPDFStack;
 class CPDFWriter;
 
 // A document instance as every part of it sees it: the settings, the reporting of errors, and the way to the areas.
@@ -147,6 +148,8 @@ public:
 
     // A new document has begun.
     virtual void BeginDocument() {}
+    // The host begins to draw on a page, or on a template that it means to place on one.
+    virtual void BeginContent(CPDFStack&) {}
     // Throws while the host has something of the area open, such as a page.
     virtual void RequireClosed() const {}
 

@@ -34,8 +34,11 @@ double Size(IPDF* pdf, const char* method, int32_t templateHandle, const Measure
 
 int32_t pdfBeginTemplate(IPDF* pdf, double width, double height)
 {
-    return Value(pdf, "BeginTemplate", [&](CPDFTemplates& templates) {
-        return templates.Begin({0, 0, static_cast<float>(width), static_cast<float>(height)}).Handle;
+    return Value(pdf, "BeginTemplate", [&](CPDFCore& core) {
+        const TFloatRect box{0, 0, static_cast<float>(width), static_cast<float>(height)};
+        const int32_t handle = core.In<CPDFTemplates>().Begin(box).Handle;
+        core.In<CPDFDrawing>().BeginContent();
+        return handle;
     });
 }
 

@@ -2,31 +2,13 @@
 
 #include "pdf/pages/group.h"
 #include "pdf/pages/separations.h"
-#include "pdf/writer/writer.h"
+#include "pdf/writer/write_references.h"
 
 #include <string_view>
 
 namespace Corvane {
 
 using namespace DOCDRV;
-
-namespace {
-
-// Writes the entry of a dictionary with those of the objects that are in use.
-template <class Objects>
-void WriteReferences(CStream& out, std::string_view key, const Objects& objects)
-{
-    std::string_view separator = "[";
-    for (const auto& object : objects) {
-        if (!object->IsUsed() || !object->IsNumbered()) continue;
-        if (separator == "[") out.Write(key);
-        out.Printf("%s%R", separator, object->Reference());
-        separator = " ";
-    }
-    if (separator != "[") out.Put(']');
-}
-
-} // namespace
 
 void CPDFPage::Finish(CBaseObject& parent, int32_t compressionLevel)
 {

@@ -73,6 +73,7 @@ void CPDFPages::Append()
     m_core.In<CPDFDrawing>().RequireClosed();
     AddUpTo(Count() + 1);
     m_core.In<CPDFDrawing>().Open(*m_pages.back());
+    m_core.In<CPDFDrawing>().BeginContent();
     m_core.In<CPDFTemplates>().PlaceAutoTemplates();
 }
 
@@ -82,6 +83,7 @@ void CPDFPages::Edit(int32_t number)
     AddUpTo(number);
     RequireUnwritten(number);
     m_core.In<CPDFDrawing>().Open(Page(number));
+    m_core.In<CPDFDrawing>().BeginContent();
 }
 
 void CPDFPages::Delete(int32_t number)

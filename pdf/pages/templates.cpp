@@ -118,6 +118,7 @@ CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties
                           static_cast<float>(box.Top)};
     CPDFTemplate& templ = Begin(TransformRectBBox(rect, m_core.In<CPDFPages>().Coordinates()));
     templ.Group = &group;
+    m_core.In<CPDFDrawing>().BeginContent();
     return templ;
 }
 

@@ -1,0 +1,167 @@
+#include "pdf/structure/struct_tree_root.h"
+
+#include "core/errors/error.h"
+#include "pdf/pages/page.h"
+#include "pdf/writer/writer.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr std::string_view kContentKey = "/StructParents";
+constexpr std::string_view kAnnotKey = "/StructParent";
+
+// Puts the elements of each template where it's shown first.
+std::vector<TStructKid> WithTemplatesResolved(const std::vector<TStructKid>& kids)
+{
+    std::vector<TStructKid> resolved;
+    std::vector<TStructKid> pending(kids.rbegin(), kids.rend());
+    while (!pending.empty()) {
+        const TStructKid kid = pending.back();
+        pending.pop_back();
+        const auto* const placed = std::get_if<TPlacedTemplate>(&kid);
+        if (!placed) {
+            resolved.push_back(kid);
+            continue;
+        }
+        TTaggedContent& content = *placed->Content;
+        const bool wasEmptied = !content.Object->FindEntry(kContentKey);
+        if (content.Page || wasEmptied) continue;
+        content.Page = placed->Target->Page;
+        pending.insert(pending.end(), content.Top.rbegin(), content.Top.rend());
+    }
+    return resolved;
+}
+
+} // namespace
+
+int32_t CPDFStructTreeRoot::NewKey()
+{
+    if (m_nextKey == std::numeric_limits<int32_t>::max()) throw CDrvException(Error::MissingStructParents);
+    return m_nextKey++;
+}
+
+void CPDFStructTreeRoot::ReserveKeys(int32_t nextKey)
+{
+    m_nextKey = std::max(m_nextKey, nextKey);
+}
+
+void CPDFStructTreeRoot::AddParent(int32_t key, CBaseObject& parent)
+{
+    m_parents[key] = &parent;
+    ReserveKeys(key < std::numeric_limits<int32_t>::max() ? key + 1 : key);
+}
+
+TTaggedContent* CPDFStructTreeRoot::Find(const CBaseObject& object)
+{
+    const auto* const key = std::get_if<int32_t>(object.FindEntry(kContentKey));
+    const auto found = key ? m_contents.find(*key) : m_contents.end();
+    return found != m_contents.end() && found->second.Object == &object ? &found->second : nullptr;
+}
+
+TTaggedContent* CPDFStructTreeRoot::Register(CPDFTemplate& object)
+{
+    if (TTaggedContent* const known = Find(object)) return known;
+
+    TKeptArray sequences;
+    if (const auto* const key = std::get_if<int32_t>(object.FindEntry(kContentKey))) {
+        const auto found = m_parents.find(*key);
+        const auto* const parents = found != m_parents.end() ? dynamic_cast<CUnknownObj*>(found->second) : nullptr;
+        if (!parents || !std::holds_alternative<TKeptArray>(parents->Value)) return nullptr;
+        sequences = std::get<TKeptArray>(parents->Value);
+    }
+    const auto* const oldKey = std::get_if<int32_t>(object.FindEntry(kContentKey));
+    const int32_t key = oldKey && !m_contents.contains(*oldKey) ? *oldKey : NewKey(); // copies of a page share theirs
+    object.SetEntry(kContentKey, key);
+
+    TTaggedContent& content = m_contents[key];
+    content.Object = &object;
+    content.Parents.Value = std::move(sequences);
+    content.Parents.SetUsed();
+    m_parents[key] = &content.Parents;
+    if (dynamic_cast<CPDFPage*>(&object)) {
+        content.Page = &object;
+        content.HasTabOrder = !object.FindEntry("/Tabs");
+        if (content.HasTabOrder) object.SetEntry("/Tabs", TKeptName{"/S"});
+    }
+    return &content;
+}
+
+CPDFStructElem& CPDFStructTreeRoot::CreateElement(int32_t tag, const TTaggedContent& content)
+{
+    return m_elements.emplace_back(tag, content);
+}
+
+void CPDFStructTreeRoot::AddAnnot(CBaseObject& annot, CPDFStructElem& parent)
+{
+    const int32_t key = NewKey();
+    annot.SetEntry(kAnnotKey, key);
+    m_annots.push_back(&annot);
+    m_parents[key] = &parent;
+    parent.Kids.emplace_back(TTaggedAnnot{&annot});
+}
+
+// What isn't reached here, as the elements of a template that no page shows, stays out of use.
+void CPDFStructTreeRoot::Complete()
+{
+    std::vector<CPDFStructElem*> pending;
+    const auto adopt = [&](CBaseObject& parent, std::vector<TStructKid>& kids) {
+        kids = WithTemplatesResolved(kids);
+        for (auto kid = kids.rbegin(); kid != kids.rend(); ++kid) {
+            const auto* const element = std::get_if<CPDFStructElem*>(&*kid);
+            if (!element) continue;
+            (*element)->Parent = &parent;
+            (*element)->SetUsed();
+            pending.push_back(*element);
+        }
+    };
+    adopt(*this, Kids);
+    while (!pending.empty()) {
+        CPDFStructElem& element = *pending.back();
+        pending.pop_back();
+        adopt(element, element.Kids);
+    }
+
+    std::vector<TKeyTree<int32_t>::TEntry> entries;
+    for (const auto& [key, parent] : m_parents) entries.push_back({key, parent});
+    m_parentTree.Build(std::move(entries));
+}
+
+void CPDFStructTreeRoot::Withdraw()
+{
+    SetUsed(false);
+    for (CBaseObject* const annot : m_annots) annot->RemoveEntry(kAnnotKey);
+    for (const auto& [key, content] : m_contents) {
+        content.Object->RemoveEntry(kContentKey);
+        if (content.HasTabOrder) content.Object->RemoveEntry("/Tabs");
+    }
+}
+
+void CPDFStructTreeRoot::ForEachChild(const Visitor& visit) const
+{
+    for (const TKeptValue& kid : ImportedKids) VisitObjects(kid, visit);
+    for (const TStructKid& kid : Kids) visit(*std::get<CPDFStructElem*>(kid));
+    visit(m_parentTree);
+    VisitKeptObjects(visit);
+}
+
+void CPDFStructTreeRoot::Write(CPDFWriter& writer)
+{
+    CStream& out = writer.Out();
+    writer.BeginDictionary(*this);
+    out.Write("/Type/StructTreeRoot/K[");
+    for (const TKeptValue& kid : ImportedKids) writer.WriteKeptValue(kid, Reference());
+    for (const TStructKid& kid : Kids) writer.WriteReference({}, std::get<CPDFStructElem*>(kid));
+    out.Put(']');
+    writer.WriteReference("/ParentTree", &m_parentTree);
+    if (m_nextKey != 0) out.Printf("/ParentTreeNextKey %d", m_nextKey);
+    writer.EndDictionary(*this);
+}
+
+} // namespace Corvane
