@@ -28,6 +28,7 @@ struct TFontInfo {
     DOCDRV::CFontName FamilyNames;
     DOCDRV::CFontName FullNames;
     DOCDRV::TFontStyle Style;
+    bool IsBold = false; // the bold face of its family, which a heavy font with a family of its own isn't
 
     int32_t Type = 0;     // as TFontRecord of the interface has it, like the next two
     int32_t FileType = 9; // none
