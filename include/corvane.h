@@ -3578,7 +3578,11 @@ CORVANE_API int32_t pdfImportCatalogObjects(IPDF* pdf);
 /* Imports the document information. */
 CORVANE_API int32_t pdfImportDocInfo(IPDF* pdf);
 
-/* Which parts of a file are imported, and how. */
+/* The flag that messages call ifImportAsPage: pdfImportPageEx gives the open page the content of the imported one,
+ * where it can, instead of placing a template. */
+enum { PDF_IMPORT_AS_PAGE = -0x7FFFFFFF - 1 };
+
+/* PDF_IMPORT_AS_PAGE or not. The other bits, and all of pdfSetImportFlags2, are stored and do nothing. */
 CORVANE_API int32_t pdfSetImportFlags(IPDF* pdf, int32_t flags);
 CORVANE_API int32_t pdfGetImportFlags(IPDF* pdf);
 CORVANE_API int32_t pdfSetImportFlags2(IPDF* pdf, int32_t flags);
@@ -3635,12 +3639,15 @@ CORVANE_API int32_t pdfGetInRepairMode(IPDF* pdf);
 
 /* Reading the content of pages */
 
-/* A piece of text without a gap, in the codes of its font; fntTranslateString2 turns them into UTF-16. */
+/* One string of a text, in the codes of its font; fntTranslateString2 turns them into UTF-16. The first run begins at 0
+ * and each ends where the next begins, so what lies between Width and that end is a gap. All three include the font's
+ * size, the spacings and the scaling; in vertical fonts they run along y. */
 typedef struct TPageTextRun {
-    float StartPos; /* where the piece begins and ends on its line, in the coordinates of TextMatrix */
+    float StartPos; /* on the line, in the coordinates of TextMatrix */
     const uint8_t* Text;
     uint32_t Length; /* in bytes */
     float EndPos;
+    float Width; /* the advance of its glyphs alone */
 } TPageTextRun;
 
 /* One text of a page with the settings it is drawn with. TextMatrix and then Matrix lead from the text to the page. */
@@ -3703,7 +3710,7 @@ typedef struct TContentCallbacks {
 
 /* Flag of pdfParseContent beside the PDF_IMAGE_... values. Messages call it pfDecomprAllImages. */
 enum {
-    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 1 /* without it images that need no conversion come as they are stored */
+    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 2 /* without it images that need no conversion come as they are stored */
 };
 
 /* Goes through the content of the open page and hands its texts and images to the callbacks. */

@@ -23,9 +23,6 @@ enum class TEncryption : int32_t {
     AES_256,
 };
 
-// What a stream is for, as far as encryption and the stream's dictionary differ.
-enum class TStreamKind { Ordinary, Metadata, EmbeddedFile };
-
 // The standard security handler of a document: writes its strings and streams, encrypted when the document is, or
 // decrypts those of an imported one.
 class CEncrypt

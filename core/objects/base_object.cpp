@@ -1,5 +1,7 @@
 #include "core/objects/base_object.h"
 
+#include "core/objects/as_read.h"
+
 #include <algorithm>
 
 namespace DOCDRV {
@@ -13,11 +15,24 @@ auto FindKey(auto& entries, std::string_view key)
 
 } // namespace
 
+CBaseObject* ObjectOf(const TKeptValue& value)
+{
+    if (const auto link = std::get_if<TKeptLink>(&value)) return link->Object();
+    const auto object = std::get_if<CBaseObject*>(&value);
+    return object ? *object : nullptr;
+}
+
+const TKeptValue* FindEntry(const std::vector<TKeptEntry>& entries, std::string_view key)
+{
+    const auto entry = FindKey(entries, key);
+    return entry == entries.end() ? nullptr : &entry->Value;
+}
+
 // Values nest only as deep as the parser that read them lets them.
 void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit)
 {
-    if (const auto object = std::get_if<CBaseObject*>(&value)) {
-        if (*object) visit(**object);
+    if (CBaseObject* const object = ObjectOf(value)) {
+        visit(*object);
     } else if (const auto array = std::get_if<TKeptArray>(&value)) {
         for (const auto& item : array->Items) VisitObjects(item, visit);
     } else if (const auto dictionary = std::get_if<TKeptDictionary>(&value)) {
@@ -25,8 +40,57 @@ void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit)
     }
 }
 
+CBaseObject::CBaseObject() = default;
+
+CBaseObject::~CBaseObject()
+{
+    LeavePlaces();
+}
+
+void CBaseObject::SetAsRead(TAsRead asRead)
+{
+    m_asRead = std::make_unique<TAsRead>(std::move(asRead));
+}
+
+void CBaseObject::DropAsRead()
+{
+    m_asRead.reset();
+}
+
+void CBaseObject::ForEachWrittenChild(const Visitor& visit) const
+{
+    if (!m_asRead) return ForEachChild(visit);
+    VisitObjects(m_asRead->Value, visit);
+    if (m_asRead->Stream) VisitFilterObjects(m_asRead->Stream->Filters(), visit);
+}
+
+void CBaseObject::TakePlace(const TKeptLink& link)
+{
+    if (link.Object() == this) return;
+    m_places.push_back(link);
+    link.Place->Object = this;
+}
+
+void CBaseObject::LeavePlaces()
+{
+    for (const TKeptLink& link : m_places) {
+        if (link.Object() == this) link.Place->Object = nullptr;
+    }
+    m_places.clear();
+}
+
+int32_t CBaseObject::PromisedNumber() const
+{
+    for (const TKeptLink& link : m_places) {
+        if (link.Object() == this && link.Place->PromisedNumber != 0) return link.Place->PromisedNumber;
+    }
+    return 0;
+}
+
 void CBaseObject::Reset()
 {
+    LeavePlaces();
+    DropAsRead();
     m_kept.clear();
     m_reference = {};
     m_used = false;
@@ -35,8 +99,7 @@ void CBaseObject::Reset()
 
 const TKeptValue* CBaseObject::FindEntry(std::string_view key) const
 {
-    const auto entry = FindKey(m_kept, key);
-    return entry == m_kept.end() ? nullptr : &entry->Value;
+    return DOCDRV::FindEntry(m_kept, key);
 }
 
 void CBaseObject::SetEntry(std::string_view key, TKeptValue value)

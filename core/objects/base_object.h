@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -17,6 +18,7 @@ class CPDFWriter;
 namespace DOCDRV {
 
 class CBaseObject;
+struct TAsRead;
 struct TKeptEntry;
 
 // A value of a dictionary that the library doesn't interpret but writes again as it was read.
@@ -26,14 +28,23 @@ struct TKeptName {
 struct TKeptString {
     Bytes Data;
 };
-// A page of an imported file that stands for one of the document's own pages, by its index.
-struct TKeptPage {
-    int32_t Index = 0;
+// Refers to the object that takes a place, which may happen later than the link is made, or never. It leads nowhere
+// while the place is empty or its object is gone, and is written as null then.
+struct TKeptLink {
+    struct TPlace {
+        CBaseObject* Object = nullptr;
+        int32_t PromisedNumber = 0;   // by a part of the file that was written while the place was empty
+        float ScaleX = 1, ScaleY = 1; // of a page, which destinations on it follow
+    };
+    std::shared_ptr<TPlace> Place = std::make_shared<TPlace>();
+
+    CBaseObject* Object() const { return Place->Object; }
 };
 struct TKeptArray;
 struct TKeptDictionary;
-using TKeptValue = std::variant<std::monostate, bool, int32_t, double, TKeptName, TKeptString, CBaseObject*, TKeptPage,
-                                TKeptArray, TKeptDictionary>;
+// A TObjectRef is a reference as the parser found it, which means something only together with its file.
+using TKeptValue = std::variant<std::monostate, bool, int32_t, double, TKeptName, TKeptString, CBaseObject*, TKeptLink,
+                                TObjectRef, TKeptArray, TKeptDictionary>;
 struct TKeptArray {
     std::vector<TKeptValue> Items;
 };
@@ -54,8 +65,8 @@ class CBaseObject
 public:
     using Visitor = std::function<void(CBaseObject&)>;
 
-    CBaseObject() = default;
-    virtual ~CBaseObject() = default;
+    CBaseObject();
+    virtual ~CBaseObject();
     CBaseObject(const CBaseObject&) = delete;
     CBaseObject& operator=(const CBaseObject&) = delete;
 
@@ -65,6 +76,18 @@ public:
 
     // Writes this object alone, from its header to its end.
     virtual void Write(Corvane::CPDFWriter& writer) = 0;
+
+    // An imported object is written as it was read, in place of what the two methods above say, until whatever changes
+    // it drops that form.
+    const TAsRead* AsRead() const { return m_asRead.get(); }
+    void SetAsRead(TAsRead asRead);
+    void DropAsRead();
+    // The children of the form that will be written.
+    void ForEachWrittenChild(const Visitor& visit) const;
+
+    // Lets a link, and all that share its place, lead to this object for as long as it lives.
+    void TakePlace(const TKeptLink& link);
+    int32_t PromisedNumber() const;
 
     // Whether the rest of the document can still change it, as later pages add characters to a font or become the
     // target of a link. It's then written at the end, even if an object that refers to it is written before.
@@ -92,11 +115,21 @@ protected:
     void VisitKeptObjects(const Visitor& visit) const;
 
 private:
+    void LeavePlaces();
+
     std::vector<TKeptEntry> m_kept;
+    std::unique_ptr<TAsRead> m_asRead;
+    std::vector<TKeptLink> m_places;
     TObjectRef m_reference;
     bool m_used = false;
     bool m_written = false;
 };
+
+// The object that a value refers to, directly or by a link. Null for all other values.
+CBaseObject* ObjectOf(const TKeptValue& value);
+
+// The value of a key, null when there is none.
+const TKeptValue* FindEntry(const std::vector<TKeptEntry>& entries, std::string_view key);
 
 // Visits the objects that a value refers to, at whatever depth.
 void VisitObjects(const TKeptValue& value, const CBaseObject::Visitor& visit);

@@ -21,6 +21,7 @@ constexpr std::string_view Prefix(TResourceKind kind)
     case TResourceKind::PostScript: return "/PS";
     case TResourceKind::OptionalContent: return "/OC";
     case TResourceKind::Properties: return "/PR";
+    case TResourceKind::Unknown: return "/UN";
     }
     return "/";
 }

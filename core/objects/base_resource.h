@@ -19,6 +19,7 @@ enum class TResourceKind : uint8_t {
     PostScript,
     OptionalContent,
     Properties,
+    Unknown, // from a file, and too damaged or unusual for the class of its kind
 };
 
 // An object that pages and templates list by name in their resources.

@@ -11,6 +11,9 @@
 
 namespace DOCDRV {
 
+// What a stream is for, as far as encryption and the stream's dictionary differ.
+enum class TStreamKind { Ordinary, Metadata, EmbeddedFile };
+
 // Where the data of a stream lies as long as it's left in the file that it came from.
 class TStreamSource
 {
@@ -39,6 +42,7 @@ public:
     // Of the encoded data.
     uint64_t Length() const { return m_source ? m_source->Length() : m_data.Tell(); }
     bool IsEmpty() const { return Length() == 0; }
+    bool IsInFile() const { return m_source != nullptr; }
 
     // The data for one use. This stream stays as it is: nothing that is read from a file is kept, and what is in
     // memory is only looked at, so the result must not outlive it.

@@ -74,6 +74,11 @@ void WriteParams(const TCryptParams& params, CStream& out)
     out.Printf("/Name%n", params.Name);
 }
 
+void WriteParams(const TOtherParams& params, CStream& out)
+{
+    out.Printf(" %R ", params.Dictionary->Reference());
+}
+
 bool HasParams(const TFilterNode& filter)
 {
     return !std::holds_alternative<std::monostate>(filter.Params);
@@ -88,9 +93,10 @@ void WriteDecodeParms(const CFilterChain& filters, CStream& out)
             separate = true;
             continue;
         }
-        out.Write("<<");
+        const bool isDirect = !std::holds_alternative<TOtherParams>(filter.Params);
+        if (isDirect) out.Write("<<");
         std::visit([&](const auto& params) { WriteParams(params, out); }, filter.Params);
-        out.Write(">>");
+        if (isDirect) out.Write(">>");
         separate = false;
     }
 }
@@ -113,6 +119,15 @@ bool HasFilter(const CFilterChain& filters, TFilterKind kind)
 bool IsCompressed(const CFilterChain& filters)
 {
     return !std::ranges::all_of(filters, IsTransport, &TFilterNode::Kind);
+}
+
+void VisitFilterObjects(const CFilterChain& filters, const std::function<void(CBaseObject&)>& visit)
+{
+    for (const auto& filter : filters) {
+        const auto jbig2 = std::get_if<TJBIG2Params>(&filter.Params);
+        if (jbig2 && jbig2->Globals) visit(*jbig2->Globals);
+        if (const auto other = std::get_if<TOtherParams>(&filter.Params)) visit(*other->Dictionary);
+    }
 }
 
 void WriteFilterDict(const CFilterChain& filters, CStream& out)

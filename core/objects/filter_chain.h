@@ -3,6 +3,7 @@
 #include "core/codecs/predictor.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -10,6 +11,7 @@
 
 namespace DOCDRV {
 
+class CBaseObject;
 class CStream;
 class CStreamObj;
 
@@ -52,9 +54,15 @@ struct TCryptParams {
     std::string Name; // of the crypt filter, with its "/"
 };
 
+// Those of a filter that the library doesn't know.
+struct TOtherParams {
+    CBaseObject* Dictionary = nullptr;
+};
+
 struct TFilterNode {
     TFilterKind Kind;
-    std::variant<std::monostate, TFlateParams, TCCITTParams, TDCTParams, TJBIG2Params, TCryptParams> Params;
+    std::variant<std::monostate, TFlateParams, TCCITTParams, TDCTParams, TJBIG2Params, TCryptParams, TOtherParams>
+        Params;
     std::string Name; // of a filter of the kind Other, with its "/"
 };
 
@@ -74,6 +82,9 @@ bool HasFilter(const CFilterChain& filters, TFilterKind kind);
 
 // Whether the data is encoded in another way than for transport.
 bool IsCompressed(const CFilterChain& filters);
+
+// Visits the objects that the parameters refer to.
+void VisitFilterObjects(const CFilterChain& filters, const std::function<void(CBaseObject&)>& visit);
 
 // Writes /Filter and /DecodeParms, one entry for each filter, or nothing when there is none.
 void WriteFilterDict(const CFilterChain& filters, CStream& out);

@@ -19,7 +19,7 @@ void Walk(CBaseObject& root, const Enter& enter)
         pending.pop_back();
         if (!enter(object)) continue;
         const auto first = static_cast<std::ptrdiff_t>(pending.size());
-        object.ForEachChild([&](CBaseObject& child) { pending.push_back(&child); });
+        object.ForEachWrittenChild([&](CBaseObject& child) { pending.push_back(&child); });
         std::reverse(pending.begin() + first, pending.end());
     }
 }

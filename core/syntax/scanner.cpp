@@ -18,11 +18,26 @@ bool StartsWithKeyword(std::span<const uint8_t> data, std::string_view keyword)
 
 } // namespace
 
+std::string UnescapeName(std::string_view token)
+{
+    std::string name(token.substr(0, token.find('#')));
+    for (size_t i = name.size(); i < token.size(); ++i) {
+        Scanner digits(token.substr(i + 1, token[i] == '#' ? 2 : 0));
+        const auto byte = digits.ParseHexInt();
+        const bool isEscape = digits.Position() == 2;
+        name.push_back(isEscape ? static_cast<char>(*byte) : token[i]);
+        if (isEscape) i += 2;
+    }
+    return name;
+}
+
 bool Scanner::AcceptSign()
 {
     constexpr uint8_t kSoftHyphen = 0xAD; // some producers write it for the minus sign
     if (Accept('+')) return false;
-    return Accept('-') || Accept(kSoftHyphen);
+    if (!Accept('-')) return Accept(kSoftHyphen);
+    Accept('-'); // some write it twice
+    return true;
 }
 
 std::optional<int32_t> Scanner::ParseInt()

@@ -11,6 +11,7 @@
 #include <limits>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace DOCDRV {
@@ -28,6 +29,9 @@ constexpr bool IsRegular(uint8_t byte)
 {
     return kRegularBytes[byte];
 }
+
+// The bytes that a name stands for, in which "#" and two hexadecimal digits are one byte.
+std::string UnescapeName(std::string_view token);
 
 // Reads the syntax that PDF objects, content streams, CMaps and Type 1 fonts share. It never passes the
 // end of the data, and stays where it is when what a method looks for isn't there. Nothing descends by

@@ -57,8 +57,7 @@ int32_t SetDocInfoEx(IPDF* pdf, int32_t kind, const char* key, const Char* value
 std::span<const uint8_t> MetadataOf(DOCDRV::CBaseObject& object)
 {
     const auto* const entry = object.FindEntry("/Metadata");
-    const auto* const value = entry ? std::get_if<DOCDRV::CBaseObject*>(entry) : nullptr;
-    auto* const stream = value ? dynamic_cast<DOCDRV::CStreamObj*>(*value) : nullptr;
+    auto* const stream = entry ? dynamic_cast<DOCDRV::CStreamObj*>(DOCDRV::ObjectOf(*entry)) : nullptr;
     return stream ? stream->Stream.Decode() : std::span<const uint8_t>();
 }
 

@@ -27,10 +27,9 @@ public:
     {
         if (depth > kMostDepth || --m_steps < 0) return std::nullopt;
         if (const auto* const array = std::get_if<TKeptArray>(&value)) return Apply(array->Items, depth + 1);
-        const auto* const object = std::get_if<CBaseObject*>(&value);
-        if (!object) return std::nullopt;
-        if (const auto* const group = dynamic_cast<const CPDFOCGroup*>(*object)) return group->IsOn;
-        if (const auto* const part = dynamic_cast<const CUnknownObj*>(*object)) return ValueOf(part->Value, depth + 1);
+        const CBaseObject* const object = ObjectOf(value);
+        if (const auto* const group = dynamic_cast<const CPDFOCGroup*>(object)) return group->IsOn;
+        if (const auto* const part = dynamic_cast<const CUnknownObj*>(object)) return ValueOf(part->Value, depth + 1);
         return std::nullopt;
     }
 
@@ -110,8 +109,8 @@ bool IsVisible(const CBaseObject* optionalContent)
 
 const CBaseObject* LayerOf(const CBaseObject& object)
 {
-    const auto* const layer = std::get_if<CBaseObject*>(object.FindEntry("/OC"));
-    return layer ? *layer : nullptr;
+    const auto* const layer = object.FindEntry("/OC");
+    return layer ? ObjectOf(*layer) : nullptr;
 }
 
 } // namespace Corvane

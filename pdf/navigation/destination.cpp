@@ -1,5 +1,7 @@
 #include "pdf/navigation/destination.h"
 
+#include "core/objects/as_read.h"
+#include "pdf/ground/dest_views.h"
 #include "pdf/pages/pages.h"
 #include "pdf/writer/writer.h"
 
@@ -12,16 +14,18 @@ using namespace DOCDRV;
 
 namespace {
 
-// By the numbers of PDF_DEST_...
-constexpr struct TView {
-    std::string_view Name;
-    std::string_view Coords; // x, y and the zoom factor, in their order
-} kViews[] = {{"/XYZ", "xyz"},   {"/Fit", ""},  {"/FitH", "y"},  {"/FitV", "x"},
-              {"/FitR", "xyxy"}, {"/FitB", ""}, {"/FitBH", "y"}, {"/FitBV", "x"}};
-
-const TView& ViewOf(int32_t type)
+const TDestView& ViewOf(int32_t type)
 {
-    return kViews[type >= 0 && type < std::ssize(kViews) ? type : PDF_DEST_XYZ];
+    return kDestViews[type >= 0 && type < std::ssize(kDestViews) ? type : PDF_DEST_XYZ];
+}
+
+// One that has a name may stand in a dictionary, which links can't hold.
+const TKeptValue& ArrayAsRead(const CPDFDest& dest)
+{
+    const TKeptValue& value = dest.AsRead()->Value;
+    const auto dictionary = std::get_if<TKeptDictionary>(&value);
+    const TKeptValue* const array = dictionary ? FindEntry(dictionary->Entries, "/D") : nullptr;
+    return array ? *array : value;
 }
 
 } // namespace
@@ -29,6 +33,7 @@ const TView& ViewOf(int32_t type)
 void CPDFDest::SetView(int32_t type, const std::array<double, 4>& coords, const CMatrix& pageCoords)
 {
     const std::string_view kinds = ViewOf(type).Coords;
+    DropAsRead();
     Type = type;
     Coords = {};
     for (size_t i = 0; i < kinds.size(); ++i) {
@@ -41,6 +46,7 @@ void CPDFDest::SetView(int32_t type, const std::array<double, 4>& coords, const 
 
 void CPDFDest::ForEachChild(const Visitor& visit) const
 {
+    if (AsRead()) return VisitObjects(ArrayAsRead(*this), visit);
     if (Page >= 0 && Page < m_pages.Count()) visit(m_pages.Page(Page + 1));
     VisitKeptObjects(visit);
 }
@@ -54,6 +60,7 @@ void CPDFDest::Write(CPDFWriter& writer)
 
 void CPDFDest::WriteValue(CPDFWriter& writer) const
 {
+    if (AsRead()) return writer.WriteKeptValue(ArrayAsRead(*this), Reference());
     CStream& out = writer.Out();
     out.Put('[');
     if (Page >= 0 && Page < m_pages.Count())

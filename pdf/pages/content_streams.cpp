@@ -24,10 +24,10 @@ TPart NewPart(CComprStream data = {})
     return part;
 }
 
-// Nobody else has it, and it isn't in the file yet.
+// Nobody else has it, and it lies neither in the file that it came from nor in the new one.
 bool IsOwn(const TPart& part)
 {
-    return part.use_count() == 1 && !part->IsNumbered();
+    return part.use_count() == 1 && !part->IsNumbered() && !part->Stream.IsInFile();
 }
 
 bool TryJoin(const TPart& first, const TPart& second)
@@ -41,6 +41,20 @@ bool TryJoin(const TPart& first, const TPart& second)
     } catch (const CDrvException&) { // one of them is damaged
         return false;
     }
+}
+
+// Viewers pass over a part that they can't decode, and show the others.
+Bytes ReadableContent(const std::vector<TPart>& parts)
+{
+    CStream content;
+    for (const auto& part : parts) {
+        try {
+            AppendContent(content, part->Stream);
+        } catch (const CDrvException& error) {
+            if (error.Code() == Error::ErrorReadingFile || IsOfClass(error.Code(), ErrorClass::Fatal)) throw;
+        }
+    }
+    return content.TakeData();
 }
 
 } // namespace
@@ -118,7 +132,7 @@ void CContentStreams::Merge(int32_t compressionLevel)
 
 const CComprStream& CContentStreams::Join()
 {
-    if (m_parts.size() != 1) m_parts = {NewPart(CComprStream(Decoded()))};
+    if (m_parts.size() != 1) m_parts = {NewPart(CComprStream(ReadableContent(m_parts)))};
     return m_parts.front()->Stream;
 }
 

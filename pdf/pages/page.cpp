@@ -54,7 +54,7 @@ void CPDFPage::Write(CPDFWriter& writer)
     if (Rotation != 0) out.Printf("/Rotate %d", Rotation);
     if (UserUnit != 1) out.Printf("/UserUnit %f", UserUnit);
     writer.WriteReference("/SeparationInfo", Separation);
-    Resources.Write(out);
+    Resources.Write(writer, *this);
     writer.EndDictionary(*this);
 }
 

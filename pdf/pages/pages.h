@@ -25,6 +25,11 @@ public:
     void Append();
     void Edit(int32_t number);
 
+    // Adds the missing pages without opening one.
+    void AddUpTo(int32_t number);
+    // What is in the file can't change any more.
+    void RequireUnwritten(int32_t number) const;
+
     void Delete(int32_t number);
     void Move(int32_t source, int32_t target);
     void Exchange(int32_t first, int32_t second);
@@ -61,9 +66,6 @@ public:
 
 private:
     CPDFPage& Add();
-    void AddUpTo(int32_t number);
-    // What is in the file can't change any more.
-    void RequireUnwritten(int32_t number) const;
     // Returns the page's node in the page tree.
     CPDFPageTreeNode& Finish(CPDFPage& page);
     // Of the pages at the beginning, those whose content is complete.

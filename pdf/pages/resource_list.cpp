@@ -1,8 +1,11 @@
 #include "pdf/pages/resource_list.h"
 
 #include "core/syntax/format.h"
+#include "pdf/writer/writer.h"
 
 #include <algorithm>
+#include <map>
+#include <unordered_map>
 
 namespace Corvane {
 
@@ -11,86 +14,201 @@ using namespace DOCDRV;
 namespace {
 
 // Where resources of a kind stand.
-constexpr std::string_view DictionaryOf(TResourceKind kind)
+size_t CategoryOf(TResourceKind kind)
 {
-    switch (kind) {
-    case TResourceKind::ColorSpace: return "/ColorSpace";
-    case TResourceKind::ExtGState: return "/ExtGState";
-    case TResourceKind::Font: return "/Font";
-    case TResourceKind::Pattern: return "/Pattern";
-    case TResourceKind::Shading: return "/Shading";
-    case TResourceKind::Template:
-    case TResourceKind::Image:
-    case TResourceKind::PostScript: return "/XObject";
-    case TResourceKind::OptionalContent:
-    case TResourceKind::Properties: return "/Properties";
-    }
-    return {};
+    if (kind == TResourceKind::Image || kind == TResourceKind::PostScript) kind = TResourceKind::Template;
+    if (kind == TResourceKind::OptionalContent || kind == TResourceKind::Unknown) kind = TResourceKind::Properties;
+    const auto& categories = CResourceList::kCategories;
+    return static_cast<size_t>(std::ranges::find(categories, kind, &CResourceList::TCategory::Kind) - categories);
 }
 
-constexpr std::string_view kDictionaries[] = {"/ColorSpace", "/ExtGState", "/Font",      "/Pattern",
-                                              "/Shading",    "/XObject",   "/Properties"};
-
 } // namespace
+
+// The resources of one category. It's in use, as an object of its own, from when several lists are found to share it.
+class CResourceList::CDictionary : public CBaseObject
+{
+public:
+    explicit CDictionary(std::span<const TEntry> entries)
+    {
+        for (const TEntry& entry : entries) Add(entry);
+    }
+
+    std::span<const TEntry> Entries() const { return m_entries; }
+    bool HasImages() const { return m_hasImages; }
+
+    void Add(TEntry entry)
+    {
+        m_hasImages |= entry.Resource->Kind() == TResourceKind::Image;
+        m_entries.push_back(std::move(entry));
+    }
+
+    const TEntry* Find(std::string_view name) const
+    {
+        if (m_entries.size() <= kFew) return Search(name, &TEntry::Name);
+        const auto found = Index().ByName.find(name);
+        return found == Index().ByName.end() ? nullptr : &m_entries[found->second];
+    }
+
+    const TEntry* Find(const CBaseResource& resource) const
+    {
+        if (m_entries.size() <= kFew) return Search(&resource, &TEntry::Resource);
+        const auto found = Index().ByResource.find(&resource);
+        return found == Index().ByResource.end() ? nullptr : &m_entries[found->second];
+    }
+
+    void ForEachChild(const Visitor& visit) const override
+    {
+        for (const TEntry& entry : m_entries) visit(*entry.Resource);
+    }
+
+    void Write(CPDFWriter& writer) override
+    {
+        writer.BeginDictionary(*this);
+        WriteEntries(writer.Out());
+        writer.EndDictionary();
+    }
+
+    void WriteEntries(CStream& out) const
+    {
+        for (const auto& [resource, name] : m_entries) {
+            if (resource->IsUsed()) out.Printf("%n %R", name, resource->Reference());
+        }
+    }
+
+private:
+    static constexpr size_t kFew = 16; // are searched faster without an index
+
+    struct TIndex {
+        std::map<std::string, size_t, std::less<>> ByName;
+        std::unordered_map<const CBaseResource*, size_t> ByResource;
+        size_t Count = 0; // of the entries that it knows
+    };
+
+    const TEntry* Search(const auto& wanted, auto member) const
+    {
+        const auto entry = std::ranges::find(m_entries, wanted, member);
+        return entry == m_entries.end() ? nullptr : &*entry;
+    }
+
+    const TIndex& Index() const
+    {
+        if (!m_index) m_index = std::make_unique<TIndex>();
+        for (size_t& i = m_index->Count; i < m_entries.size(); ++i) {
+            m_index->ByName.emplace(m_entries[i].Name, i);
+            m_index->ByResource.emplace(m_entries[i].Resource, i);
+        }
+        return *m_index;
+    }
+
+    std::vector<TEntry> m_entries;
+    mutable std::unique_ptr<TIndex> m_index;
+    bool m_hasImages = false;
+};
+
+const CResourceList::CDictionary* CResourceList::Dictionary(TResourceKind kind) const
+{
+    return m_dictionaries[CategoryOf(kind)].get();
+}
 
 std::string CResourceList::Use(CBaseResource& resource)
 {
     resource.SetUsed();
-    const auto entry = std::ranges::find(m_entries, &resource, &TEntry::Resource);
-    if (entry != m_entries.end()) return entry->Name;
+    const CDictionary* const dictionary = Dictionary(resource.Kind());
+    if (const TEntry* const entry = dictionary ? dictionary->Find(resource) : nullptr) return entry->Name;
 
     std::string name = resource.Name();
-    for (int i = 1; Find(resource.Kind(), name); i += 2) name = Format("/CH%d", i);
+    for (int i = 1; dictionary && dictionary->Find(name); i += 2) name = Format("/CH%d", i);
     Add(resource, name);
     return name;
 }
 
-void CResourceList::Add(CBaseResource& resource, std::string name)
+void CResourceList::Add(TResourceKind kind, CBaseResource& resource, std::string name)
 {
-    m_entries.push_back({&resource, std::move(name)});
+    auto& dictionary = m_dictionaries[CategoryOf(kind)];
+    if (dictionary.use_count() != 1 || dictionary->IsUsed()) dictionary = std::make_shared<CDictionary>(Entries(kind));
+    dictionary->Add({&resource, std::move(name)});
+}
+
+void CResourceList::Share(TResourceKind kind, const CResourceList& other)
+{
+    m_dictionaries[CategoryOf(kind)] = other.m_dictionaries[CategoryOf(kind)];
+}
+
+void CResourceList::SetKeptEntries(std::vector<TKeptEntry> entries)
+{
+    m_kept = entries.empty() ? nullptr : std::make_shared<const std::vector<TKeptEntry>>(std::move(entries));
 }
 
 bool CResourceList::Has(const CBaseResource& resource) const
 {
-    return std::ranges::find(m_entries, &resource, &TEntry::Resource) != m_entries.end();
+    const CDictionary* const dictionary = Dictionary(resource.Kind());
+    return dictionary && dictionary->Find(resource);
 }
 
 CBaseResource* CResourceList::Find(TResourceKind kind, std::string_view name) const
 {
-    for (const auto& entry : m_entries) {
-        if (entry.Name == name && DictionaryOf(entry.Resource->Kind()) == DictionaryOf(kind)) return entry.Resource;
-    }
-    return nullptr;
+    const CDictionary* const dictionary = Dictionary(kind);
+    const TEntry* const entry = dictionary ? dictionary->Find(name) : nullptr;
+    return entry && entry->Resource->Kind() != TResourceKind::Unknown ? entry->Resource : nullptr;
+}
+
+std::span<const CResourceList::TEntry> CResourceList::Entries(TResourceKind kind) const
+{
+    const CDictionary* const dictionary = Dictionary(kind);
+    return dictionary ? dictionary->Entries() : std::span<const TEntry>();
+}
+
+std::vector<CResourceList::TEntry> CResourceList::Entries() const
+{
+    std::vector<TEntry> all;
+    for (const TCategory& category : kCategories) std::ranges::copy(Entries(category.Kind), std::back_inserter(all));
+    return all;
+}
+
+bool CResourceList::IsEmpty() const
+{
+    return std::ranges::none_of(m_dictionaries, [](const auto& dictionary) { return dictionary != nullptr; });
 }
 
 void CResourceList::ForEachChild(const CBaseObject::Visitor& visit) const
 {
-    for (const auto& entry : m_entries) visit(*entry.Resource);
+    for (const auto& dictionary : m_dictionaries) {
+        if (!dictionary) continue;
+        if (dictionary.use_count() > 1) dictionary->SetUsed();
+        if (dictionary->IsUsed())
+            visit(*dictionary);
+        else
+            dictionary->ForEachChild(visit);
+    }
+    if (!m_kept) return;
+    for (const TKeptEntry& entry : *m_kept) VisitObjects(entry.Value, visit);
 }
 
-void CResourceList::Write(CStream& out) const
+std::string_view CResourceList::ProcSet() const
 {
-    const auto has = [&](TResourceKind kind) {
-        return std::ranges::any_of(m_entries, [&](const auto& entry) { return entry.Resource->Kind() == kind; });
-    };
-    out.Write("/Resources<<");
-    if (has(TResourceKind::Image))
-        out.Write("/ProcSet[/PDF/Text/ImageB/ImageC/ImageI]");
-    else if (has(TResourceKind::Font))
-        out.Write("/ProcSet[/PDF/Text]");
-    else if (!m_entries.empty())
-        out.Write("/ProcSet[/PDF]");
+    if (IsEmpty() || (m_kept && FindEntry(*m_kept, "/ProcSet"))) return {};
+    const CDictionary* const xObjects = Dictionary(TResourceKind::Image);
+    if (xObjects && xObjects->HasImages()) return "/ProcSet[/PDF/Text/ImageB/ImageC/ImageI]";
+    return Dictionary(TResourceKind::Font) ? "/ProcSet[/PDF/Text]" : "/ProcSet[/PDF]";
+}
 
-    for (const std::string_view dictionary : kDictionaries) {
-        bool isOpen = false;
-        for (const auto& [resource, name] : m_entries) {
-            if (!resource->IsUsed() || DictionaryOf(resource->Kind()) != dictionary) continue;
-            if (!isOpen) out.Printf("%s<<", dictionary);
-            isOpen = true;
-            out.Printf("%n %R", name, resource->Reference());
+void CResourceList::Write(CPDFWriter& writer, const CBaseObject& owner) const
+{
+    CStream& out = writer.Out();
+    out.Write("/Resources<<");
+    out.Write(ProcSet());
+    for (const auto& [key, kind] : kCategories) {
+        const CDictionary* const dictionary = Dictionary(kind);
+        if (!dictionary) continue;
+        if (dictionary->IsNumbered()) {
+            writer.WriteReference(key, dictionary);
+        } else {
+            out.Printf("%s<<", key);
+            dictionary->WriteEntries(out);
+            out.Write(">>");
         }
-        if (isOpen) out.Write(">>");
     }
+    if (m_kept) writer.WriteKeptEntries(*m_kept, owner.Reference());
     out.Write(">>");
 }
 

@@ -4,6 +4,7 @@
 #include "core/objects/walk.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/group.h"
+#include "pdf/pages/page.h"
 #include "pdf/writer/write_matrix.h"
 #include "pdf/writer/writer.h"
 
@@ -67,16 +68,19 @@ void CPDFTemplate::SetRotation(int32_t degrees)
 
 void CPDFTemplate::RequireOutside(CBaseResource& resource) const
 {
-    if (Resources.Has(resource)) return; // it was asked about before
+    // Nothing draws a page, whatever links lead to it.
+    const auto isPage = [](const CBaseObject& object) { return dynamic_cast<const CPDFPage*>(&object) != nullptr; };
+    if (isPage(*this) || Resources.Has(resource)) return; // it was asked about before
     std::unordered_set<const CBaseObject*> seen;
     Walk(resource, [&](const CBaseObject& object) {
         if (&object == this) throw CDrvException(Error::SourceIsTarget);
-        return seen.insert(&object).second;
+        return !isPage(object) && seen.insert(&object).second;
     });
 }
 
 void CPDFTemplate::Clear()
 {
+    DropAsRead();
     Content.Clear();
     Resources.Clear();
     KeptEntries().clear();
@@ -96,7 +100,7 @@ void CPDFTemplate::Write(CPDFWriter& writer)
     out.Printf("/Type/XObject/Subtype/Form/BBox[%f %f %f %f]", BBox.Left, BBox.Bottom, BBox.Right, BBox.Top);
     if (Matrix) WriteMatrix(out, *Matrix);
     writer.WriteReference("/Group", Group);
-    if (!Resources.IsEmpty()) Resources.Write(out);
+    if (!Resources.IsEmpty()) Resources.Write(writer, *this);
     writer.EndStream(*this, Content.Join());
     Content.Clear(); // it's in the file now
 }

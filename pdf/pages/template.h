@@ -28,6 +28,7 @@ public:
     int32_t Rotation = 0;
     std::unique_ptr<DOCDRV::CMatrix> Matrix;
     CPDFGroup* Group = nullptr;
+    bool HoldsImportedPage = false; // a whole one, whose group is that of a page
     CResourceList Resources;
     CContentStreams Content;
 

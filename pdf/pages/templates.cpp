@@ -78,7 +78,7 @@ CPDFTemplate& CPDFTemplates::Template(int32_t handle) const
 std::vector<CPDFTemplate*> CPDFTemplates::UsedTemplates() const
 {
     std::vector<CPDFTemplate*> templates;
-    for (const auto& entry : m_core.In<CPDFDrawing>().Object().Resources.Entries()) {
+    for (const auto& entry : m_core.In<CPDFDrawing>().Object().Resources.Entries(TResourceKind::Template)) {
         if (entry.Resource->Kind() == TResourceKind::Template && entry.Resource->IsUsed())
             templates.push_back(static_cast<CPDFTemplate*>(entry.Resource));
     }
@@ -131,6 +131,7 @@ void CPDFTemplates::RequireNotOpen(const CPDFTemplate& templ) const
 void CPDFTemplates::Edit(CPDFTemplate& templ)
 {
     RequireNotOpen(templ);
+    templ.DropAsRead();
     m_core.In<CPDFDrawing>().Open(templ);
 }
 
@@ -219,6 +220,11 @@ void CPDFTemplates::PlaceAutoTemplates()
     }
 }
 
+CPDFPage& CPDFTemplates::AddHiddenPage()
+{
+    return *m_hiddenPages.emplace_back(std::make_unique<CPDFPage>(0));
+}
+
 void CPDFTemplates::BeginPageTemplate(const CString& name, bool useAutoTemplates)
 {
     auto& drawing = m_core.In<CPDFDrawing>();
@@ -231,7 +237,7 @@ void CPDFTemplates::BeginPageTemplate(const CString& name, bool useAutoTemplates
         drawing.Open(*page);
         return;
     }
-    CPDFPage& page = *m_hiddenPages.emplace_back(std::make_unique<CPDFPage>(0));
+    CPDFPage& page = AddHiddenPage();
     m_core.In<CPDFPages>().SetUp(page);
     names.Add(name, page);
     drawing.Open(page);

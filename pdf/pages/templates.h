@@ -61,6 +61,7 @@ public:
     void ClearAutoTemplates() { m_autoTemplates.clear(); }
     void PlaceAutoTemplates();
 
+    CPDFPage& AddHiddenPage();
     // Begins a hidden page that scripts show by its name, or opens it again.
     void BeginPageTemplate(const DOCDRV::CString& name, bool useAutoTemplates);
 

@@ -32,7 +32,7 @@ void CPDFPattern::Write(CPDFWriter& writer)
     const bool hasSteps = XStep != 0 && YStep != 0;
     out.Printf("/XStep %f/YStep %f", hasSteps ? XStep : BBox.Right - BBox.Left,
                hasSteps ? YStep : BBox.Top - BBox.Bottom);
-    Resources.Write(out);
+    Resources.Write(writer, *this);
     writer.EndStream(*this, Content.Join());
     Content.Clear(); // it's in the file now
 }

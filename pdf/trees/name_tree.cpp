@@ -47,7 +47,13 @@ std::optional<size_t> CPDFNameTree::Find(const CString& name) const
 
 void CPDFNameTree::Add(CString name, CBaseObject& object)
 {
-    m_objects.push_back(std::make_unique<TNamedObject>(TNamedObject{std::move(name), &object}));
+    m_objects.push_back(std::make_unique<TListed>(TListed{{std::move(name), &object}}));
+}
+
+void CPDFNameTree::AddAsRead(Bytes name, CBaseObject& object)
+{
+    Add(CString::FromPdf(name), object);
+    m_objects.back()->AsRead = std::move(name);
 }
 
 void CPDFNameTree::AddUnique(const CString& name, CBaseObject& object)
@@ -63,6 +69,7 @@ void CPDFNameTree::AddUnique(const CString& name, CBaseObject& object)
 void CPDFNameTree::Rename(size_t index, CString name)
 {
     m_objects[index]->Name = std::move(name);
+    m_objects[index]->AsRead.reset();
     m_places.clear();
 }
 
@@ -82,11 +89,18 @@ void CPDFNameTree::Complete()
 {
     m_isUTF16 = !std::ranges::all_of(m_objects, [](const auto& entry) { return IsSimple(entry->Name); });
     std::vector<TEntry> entries;
-    for (const auto& entry : m_objects) entries.push_back({PdfName(entry->Name), entry->Object});
+    for (const auto& entry : m_objects)
+        entries.push_back({entry->AsRead ? *entry->AsRead : Encoded(entry->Name), entry->Object});
     Build(std::move(entries));
 }
 
 Bytes CPDFNameTree::PdfName(const CString& name) const
+{
+    const auto index = Find(name);
+    return index && m_objects[*index]->AsRead ? *m_objects[*index]->AsRead : Encoded(name);
+}
+
+Bytes CPDFNameTree::Encoded(const CString& name) const
 {
     // Links, also those of other files, name a destination without knowing the others. In other trees some readers miss
     // names of another form than that of their neighbours.

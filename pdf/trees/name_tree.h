@@ -32,6 +32,8 @@ public:
     std::optional<size_t> Find(const DOCDRV::CString& name) const;
 
     void Add(DOCDRV::CString name, DOCDRV::CBaseObject& object);
+    // With a name as a file has it. It keeps these bytes, by which other objects of that file know it.
+    void AddAsRead(DOCDRV::Bytes name, DOCDRV::CBaseObject& object);
     // Puts a number in front of the name when another object has it already.
     void AddUnique(const DOCDRV::CString& name, DOCDRV::CBaseObject& object);
     void Rename(size_t index, DOCDRV::CString name);
@@ -44,8 +46,14 @@ public:
     DOCDRV::Bytes PdfName(const DOCDRV::CString& name) const;
 
 private:
+    struct TListed : TNamedObject {
+        std::optional<DOCDRV::Bytes> AsRead;
+    };
+
+    DOCDRV::Bytes Encoded(const DOCDRV::CString& name) const;
+
     std::string m_key;
-    std::vector<std::unique_ptr<TNamedObject>> m_objects;
+    std::vector<std::unique_ptr<TListed>> m_objects;
     mutable std::unordered_multimap<std::u16string, size_t> m_places; // of the first objects; Find adds the others
     bool m_isUTF16 = false;
 };

@@ -1,11 +1,34 @@
 #include "core/crypto/encrypt.h"
+#include "pdf/ground/dest_views.h"
 #include "pdf/writer/writer.h"
+
+#include <optional>
+#include <utility>
 
 namespace Corvane {
 
 using namespace DOCDRV;
 
 namespace {
+
+// A destination on a page that was scaled, with its coordinates scaled too. Nothing for all other arrays.
+std::optional<TKeptArray> ScaledDestination(const TKeptArray& array)
+{
+    if (array.Items.size() < 3) return std::nullopt;
+    const auto page = std::get_if<TKeptLink>(&array.Items[0]);
+    const auto view = std::get_if<TKeptName>(&array.Items[1]);
+    if (!page || !view || (page->Place->ScaleX == 1 && page->Place->ScaleY == 1)) return std::nullopt;
+
+    TKeptArray scaled = array;
+    const std::string_view kinds = kDestViews[DestViewType(view->Text)].Coords;
+    for (size_t i = 0; i < kinds.size() && i + 2 < scaled.Items.size(); ++i) {
+        const double factor = kinds[i] == 'x' ? page->Place->ScaleX : kinds[i] == 'y' ? page->Place->ScaleY : 1;
+        TKeptValue& item = scaled.Items[i + 2];
+        if (const auto integer = std::get_if<int32_t>(&item)) item = static_cast<double>(*integer);
+        if (const auto real = std::get_if<double>(&item)) *real *= factor;
+    }
+    return scaled;
+}
 
 // Writes the values of one object. Two tokens need a blank between them unless a delimiter parts them.
 class CKeptValueWriter
@@ -31,12 +54,10 @@ public:
 private:
     void WriteContent(std::monostate) { Token("null"); }
     void WriteContent(bool value) { Token(value ? "true" : "false"); }
-    void WriteContent(int32_t value) { Token(Format("%d", value)); }
-    void WriteContent(double value) { Token(Format("%f", value)); }
-    void WriteContent(const TKeptPage& page)
-    {
-        WriteReference(m_writer.FindPage ? m_writer.FindPage(page.Index) : TObjectRef());
-    }
+    void WriteContent(int32_t value) { m_out.Printf("%s%d", Separator(), value); }
+    void WriteContent(double value) { m_out.Printf("%s%.9f", Separator(), value); }
+    void WriteContent(TObjectRef) { Token("null"); } // it means nothing outside its file
+    void WriteContent(const TKeptLink& link) { WriteReference(m_writer.ReferenceOf(link)); }
     void WriteContent(const CBaseObject* object)
     {
         WriteReference(object && object->IsUsed() ? object->Reference() : TObjectRef());
@@ -55,7 +76,8 @@ private:
     {
         m_out.Put('[');
         m_isApart = true;
-        for (const auto& item : array.Items) Write(item);
+        const auto scaled = ScaledDestination(array);
+        for (const auto& item : scaled ? scaled->Items : array.Items) Write(item);
         m_out.Put(']');
         m_isApart = true;
     }
@@ -68,13 +90,13 @@ private:
     }
 
     // A reference to what isn't in the file would leave its reader searching.
-    void WriteReference(TObjectRef object) { Token(object.Number != 0 ? Format("%R", object) : "null"); }
-    void Token(std::string_view text)
+    void WriteReference(TObjectRef object)
     {
-        if (!m_isApart) m_out.Put(' ');
-        m_out.Write(text);
-        m_isApart = false;
+        if (object.Number == 0) return Token("null");
+        m_out.Printf("%s%R", Separator(), object);
     }
+    void Token(std::string_view text) { m_out.Printf("%s%s", Separator(), text); }
+    std::string_view Separator() { return std::exchange(m_isApart, false) ? "" : " "; }
 
     CPDFWriter& m_writer;
     CStream& m_out;

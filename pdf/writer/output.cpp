@@ -96,11 +96,6 @@ void CPDFOutput::Create(const std::string& path)
 
     auto document = std::make_unique<TDocument>();
     if (!path.empty()) MoveToFile(document->Out, path);
-    document->Writer.FindPage = [&writer = document->Writer, &pages = m_core.In<CPDFPages>()](int32_t index) {
-        CPDFPage& page = pages.Page(index >= 0 && index < pages.Count() ? index + 1 : 1);
-        writer.Number(page); // it may still be far from being written
-        return page.Reference();
-    };
     m_document = std::move(document);
     for (const auto& area : m_core.Areas()) area->BeginDocument();
 }

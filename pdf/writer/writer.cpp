@@ -1,6 +1,7 @@
 #include "pdf/writer/writer.h"
 
 #include "core/crypto/encrypt.h"
+#include "core/objects/as_read.h"
 #include "core/objects/walk.h"
 
 #include <cassert>
@@ -24,7 +25,8 @@ void CPDFWriter::Number(CBaseObject& root)
 {
     Walk(root, [&](CBaseObject& object) {
         if (!object.IsUsed() || object.IsNumbered()) return false;
-        object.SetNumber(m_nextNumber++);
+        const int32_t promised = object.PromisedNumber();
+        object.SetNumber(m_promised.erase(promised) ? promised : m_nextNumber++);
         if (m_isComplete || !object.IsGrowing()) return true;
         m_growing.push_back(&object);
         return false;
@@ -38,15 +40,45 @@ void CPDFWriter::Write(CBaseObject& root)
         assert(object.IsNumbered()); // it was in use when the numbers were given
         if (!object.IsNumbered()) return false;
         object.SetWritten();
-        object.Write(*this);
+        if (object.AsRead())
+            WriteAsRead(object);
+        else
+            object.Write(*this);
         return true;
     });
+}
+
+void CPDFWriter::WriteAsRead(const CBaseObject& object)
+{
+    const auto& [value, stream, kind] = *object.AsRead();
+    if (stream) {
+        BeginDictionary(object);
+        WriteKeptEntries(std::get<TKeptDictionary>(value).Entries, object.Reference());
+        WriteStream(object.Reference(), *stream, kind);
+    } else {
+        BeginValue(object);
+        WriteKeptValue(value, object.Reference());
+        EndValue();
+    }
+}
+
+TObjectRef CPDFWriter::ReferenceOf(const TKeptLink& link)
+{
+    auto& place = *link.Place;
+    if (place.Object) return place.Object->IsUsed() ? place.Object->Reference() : TObjectRef();
+    if (m_isComplete) return {};
+    if (place.PromisedNumber == 0) {
+        m_promised.insert(m_nextNumber);
+        place.PromisedNumber = m_nextNumber++;
+    }
+    return {place.PromisedNumber, 0};
 }
 
 std::vector<CBaseObject*> CPDFWriter::CompleteObjects()
 {
     m_isComplete = true;
-    for (const CBaseObject* const object : m_growing) object->ForEachChild([&](CBaseObject& child) { Number(child); });
+    for (const CBaseObject* const object : m_growing)
+        object->ForEachWrittenChild([&](CBaseObject& child) { Number(child); });
     return std::exchange(m_growing, {});
 }
 
@@ -88,8 +120,8 @@ void CPDFWriter::RememberOffset(TObjectRef object)
 
 bool CPDFWriter::LacksObjects() const
 {
-    return m_offsets.size() < static_cast<size_t>(m_nextNumber) ||
-           std::ranges::find(m_offsets.begin() + 1, m_offsets.end(), 0u) != m_offsets.end();
+    const auto written = std::ssize(m_offsets) - std::ranges::count(m_offsets, 0u);
+    return written + std::ssize(m_promised) != m_nextNumber - 1;
 }
 
 void CPDFWriter::EndStream(const CBaseObject& object, const CComprStream& data)
@@ -100,16 +132,20 @@ void CPDFWriter::EndStream(const CBaseObject& object, const CComprStream& data)
 void CPDFWriter::EndStream(const CBaseObject& object, const CComprStream& data, TStreamKind kind)
 {
     WriteKeptEntries(object.KeptEntries(), object.Reference());
+    WriteStream(object.Reference(), data, kind);
+}
+
+void CPDFWriter::WriteStream(TObjectRef object, const CComprStream& data, TStreamKind kind)
+{
     // Programs that know nothing of PDF look for metadata in the plain bytes of a file.
     const int32_t level = kind == TStreamKind::Metadata ? 0 : m_format.CompressionLevel;
     if (WantsDecoding(data.Filters(), level)) {
         CEncodedData decoded = data.Encoded();
         decoded.DecodeLeading();
         const CFilterChain filters = decoded.Filters();
-        m_security.WriteStream(m_out, CComprStream(decoded.TakeData(), filters), object.Reference(), level, kind,
-                               &m_flateMemory);
+        m_security.WriteStream(m_out, CComprStream(decoded.TakeData(), filters), object, level, kind, &m_flateMemory);
     } else {
-        m_security.WriteStream(m_out, data, object.Reference(), level, kind, &m_flateMemory);
+        m_security.WriteStream(m_out, data, object, level, kind, &m_flateMemory);
     }
 }
 

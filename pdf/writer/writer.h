@@ -6,7 +6,7 @@
 #include "pdf/ground/pdf_standard.h"
 
 #include <cstdint>
-#include <functional>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -85,8 +85,9 @@ public:
     void WriteKeptEntries(const std::vector<DOCDRV::TKeptEntry>& entries, DOCDRV::TObjectRef owner);
     void WriteKeptValue(const DOCDRV::TKeptValue& value, DOCDRV::TObjectRef owner);
 
-    // Finds the document's own page for a kept value that refers to one, by its index.
-    std::function<DOCDRV::TObjectRef(int32_t index)> FindPage;
+    // What a link is written as, number 0 for null. While the document still grows, an empty place gets the promise of
+    // a number, which stays free if nothing takes the place.
+    DOCDRV::TObjectRef ReferenceOf(const DOCDRV::TKeptLink& link);
 
     // Where each object begins, by its number; 0 for one that was never written.
     const std::vector<uint64_t>& Offsets() const { return m_offsets; }
@@ -95,6 +96,8 @@ public:
 
 private:
     void RememberOffset(DOCDRV::TObjectRef object);
+    void WriteAsRead(const DOCDRV::CBaseObject& object);
+    void WriteStream(DOCDRV::TObjectRef object, const DOCDRV::CComprStream& data, DOCDRV::TStreamKind kind);
 
     DOCDRV::CStream& m_out;
     const DOCDRV::CEncrypt& m_security;
@@ -102,6 +105,7 @@ private:
     std::vector<uint64_t> m_offsets{0};
     int32_t m_nextNumber = 1;
     std::vector<DOCDRV::CBaseObject*> m_growing; // numbered, without what they lead to
+    std::set<int32_t> m_promised;                // numbers that no object has yet
     bool m_isComplete = false;
     DOCDRV::TFlateMemory m_flateMemory;
 };

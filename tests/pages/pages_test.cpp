@@ -150,7 +150,9 @@ TEST_F(PagesTest, CanReferToPagesThatAreWrittenMuchLater)
     AddPage(101);
     AddPage(102);
     AddPage(103);
-    static_cast<Corvane::CPDFPage*>(pdfGetPageObject(pdf, 1))->KeptEntries().push_back({"/Next", DOCDRV::TKeptPage{2}});
+    const DOCDRV::TKeptLink third;
+    static_cast<Corvane::CPDFPage*>(pdfGetPageObject(pdf, 3))->TakePlace(third);
+    static_cast<Corvane::CPDFPage*>(pdfGetPageObject(pdf, 1))->KeptEntries().push_back({"/Next", third});
     pdfEditPage(pdf, 2);
     EXPECT_EQ(pdfFlushPages(pdf, 0), 1);
     pdfEndPage(pdf);

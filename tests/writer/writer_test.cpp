@@ -114,18 +114,21 @@ TEST_F(Writer, LeavesWhatStillGrowsForTheEnd)
 TEST_F(Writer, WritesValuesOfAnImportedFileAsTheyWere)
 {
     Node owner, other, unused(false);
+    const TKeptLink toOther, toGone;
+    other.TakePlace(toOther);
+    Node().TakePlace(toGone);
     owner.KeptEntries() = {
         {"/A B", TKeptName{"/C D"}},
         {"/Int", -5},
-        {"/Array", TKeptArray{{1, 2.5, true, TKeptString{{'('}}, std::monostate(), TKeptName{"/N"}, 3}}},
+        {"/Array", TKeptArray{{1, 0.000488281, true, TKeptString{{'('}}, std::monostate(), TKeptName{"/N"}, 3}}},
         {"/Dict", TKeptDictionary{{{"/Other", &other}, {"/Unused", &unused}}}},
-        {"/Pages", TKeptArray{{TKeptPage{0}, TKeptPage{1}}}},
+        {"/Links", TKeptArray{{toGone, toOther}}},
     };
-    writer.FindPage = [](int32_t index) { return TObjectRef{index == 1 ? 9 : 0, 0}; };
+    writer.CompleteObjects();
     writer.Number(owner);
     writer.Write(owner);
-    EXPECT_TRUE(out.Text().starts_with("%PDF\r1 0 obj\r<</A#20B/C#20D/Int -5/Array[1 2.5 true(\\()null/N 3]"
-                                       "/Dict<</Other 2 0 R/Unused null>>/Pages[null 9 0 R]>>\rendobj\r"))
+    EXPECT_TRUE(out.Text().starts_with("%PDF\r1 0 obj\r<</A#20B/C#20D/Int -5/Array[1 .000488281 true(\\()null/N 3]"
+                                       "/Dict<</Other 2 0 R/Unused null>>/Links[null 2 0 R]>>\rendobj\r"))
         << out.Text();
 }
 

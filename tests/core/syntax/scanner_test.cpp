@@ -34,6 +34,7 @@ TEST(Scanner, ReadsRealNumbersAsPdfFilesWriteThem)
         std::string_view rest;
     } cases[] = {
         {"-.5]", -0.5, "]"},
+        {"--5 ", -5.0, " "},
         {"+12 0", 12.0, " 0"},
         {"\xAD"
          "3.25/N",
