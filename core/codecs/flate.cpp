@@ -112,9 +112,10 @@ Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size
 // libdeflate is more than twice as fast, but only tells that data is damaged, or longer than the room for it.
 std::optional<Bytes> DecodeAtOnce(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed)
 {
-    // Room that isn't written to costs nothing.
-    constexpr uint64_t kGenerousRatio = 24, kLeastRoom = 32 * 1024, kMostRoom = 256 * 1024 * 1024;
-    const uint64_t guess = std::min(kLeastRoom + encoded.size() * kGenerousRatio, kMostRoom);
+    // Room that isn't written to costs little, but a very large block comes fresh from the system each time.
+    constexpr uint64_t kKilobyte = 1024, kMegabyte = 1024 * kKilobyte;
+    const uint64_t length = encoded.size();
+    const uint64_t guess = std::min({32 * kKilobyte + 24 * length, 8 * kMegabyte + 5 * length, 256 * kMegabyte});
     const auto room = static_cast<size_t>(std::max<uint64_t>(expectedSize, guess));
     const std::unique_ptr<uint8_t[]> out(new (std::nothrow) uint8_t[room]);
     const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> decompressor(
