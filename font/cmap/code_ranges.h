@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace DRV_FONT {
+
+// Codes that a CMap maps to successive values.
+struct TMappedRange {
+    uint32_t Low = 0;
+    uint32_t High = 0;
+    uint32_t Value = 0; // of the lowest code: a CID, or the last unit of a text
+    // Where the units before that one are kept.
+    uint32_t PrefixStart = 0;
+    uint32_t PrefixLength = 0;
+
+    uint32_t ValueOf(uint32_t code) const { return Value + (code - Low); }
+};
+
+// The mappings of a CMap, for looking them up. Of those that overlap, the later one counts.
+class CCodeRanges
+{
+public:
+    CCodeRanges() = default;
+    explicit CCodeRanges(std::vector<TMappedRange> ranges);
+
+    const TMappedRange* Find(uint32_t code) const;
+    // In the order of their codes.
+    std::span<const TMappedRange> All() const { return m_ranges; }
+
+private:
+    std::vector<TMappedRange> m_ranges;
+};
+
+} // namespace DRV_FONT
