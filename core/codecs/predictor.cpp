@@ -1,5 +1,6 @@
 #include "core/codecs/predictor.h"
 
+#include "core/codecs/row_predictor.h"
 #include "core/errors/error.h"
 
 #include <algorithm>
@@ -18,7 +19,7 @@ constexpr int32_t kFirstPNGPredictor = 10;
 constexpr int32_t kLastPNGPredictor = 15;
 
 // The length of a row, in bytes. A claim that is larger than any data is good for one row at most.
-uint64_t RowBytes(const PredictorParams& params)
+uint64_t RowBytesOf(const PredictorParams& params)
 {
     const uint64_t pixelBits = static_cast<uint64_t>(params.Colors) * static_cast<uint64_t>(params.BitsPerComponent);
     if (pixelBits > std::numeric_limits<uint32_t>::max()) throw CDrvException(Error::StreamContainsInvalidValues);
@@ -47,22 +48,14 @@ void UndoSub1(std::span<uint8_t> row, size_t colors)
     for (size_t i = colors; i < row.size() * 8; ++i) row[i / 8] ^= bit(i - colors) << (7 - i % 8);
 }
 
-void UndoTIFF(std::span<uint8_t> data, const PredictorParams& params)
+void UndoTIFFRow(std::span<uint8_t> row, const PredictorParams& params)
 {
-    if (params.Colors <= 0 || params.Columns <= 0) return;
     const auto colors = static_cast<size_t>(params.Colors);
-    const auto undoRow = [&](std::span<uint8_t> row) {
-        switch (params.BitsPerComponent) {
-        case 1: return UndoSub1(row, colors);
-        case 8: return UndoSub(row, colors);
-        case 16: return UndoSub16(row, colors);
-        default: throw CDrvException(Error::CannotDecompressStream);
-        }
-    };
-    for (const uint64_t rowBytes = RowBytes(params); !data.empty();) {
-        const auto row = data.first(std::min<uint64_t>(rowBytes, data.size()));
-        undoRow(row);
-        data = data.subspan(row.size());
+    switch (params.BitsPerComponent) {
+    case 1: return UndoSub1(row, colors);
+    case 8: return UndoSub(row, colors);
+    case 16: return UndoSub16(row, colors);
+    default: throw CDrvException(Error::CannotDecompressStream);
     }
 }
 
@@ -99,40 +92,49 @@ void UndoPNGRow(uint8_t filter, std::span<uint8_t> row, const uint8_t* above, si
     }
 }
 
-// Each row follows a byte that names its filter. Without that byte the rows move together.
-void UndoPNG(Bytes& data, const PredictorParams& params)
+} // namespace
+
+CRowPredictor::CRowPredictor(const PredictorParams& params) : m_params(params)
 {
-    if (params.Colors <= 0 || params.Columns <= 0 || params.BitsPerComponent <= 0) {
+    if (params.Predictor != kTIFFPredictor && !HasTags()) throw CDrvException(Error::CannotDecompressStream);
+    if (params.Colors <= 0 || params.Columns <= 0 || params.BitsPerComponent <= 0)
         throw CDrvException(Error::StreamContainsInvalidValues);
-    }
-    const auto rowBytes = static_cast<size_t>(std::min<uint64_t>(RowBytes(params), data.size()));
-    const size_t pixelBytes =
-        (static_cast<size_t>(params.Colors) * static_cast<size_t>(params.BitsPerComponent) + 7) / 8;
+    m_rowBytes = RowBytesOf(params);
+}
+
+bool CRowPredictor::HasTags() const
+{
+    return m_params.Predictor >= kFirstPNGPredictor && m_params.Predictor <= kLastPNGPredictor;
+}
+
+void CRowPredictor::Undo(uint8_t tag, std::span<uint8_t> row, const uint8_t* above) const
+{
+    if (!HasTags()) return UndoTIFFRow(row, m_params);
+    const uint64_t pixelBits =
+        static_cast<uint64_t>(m_params.Colors) * static_cast<uint64_t>(m_params.BitsPerComponent);
+    UndoPNGRow(tag, row, above, static_cast<size_t>((pixelBits + 7) / 8));
+}
+
+// Without their tags the rows move together.
+void UndoPredictor(Bytes& data, const PredictorParams& params)
+{
+    if (data.empty() || params.Predictor == kNoPredictor) return;
+    if (params.Predictor == kTIFFPredictor && (params.Colors <= 0 || params.Columns <= 0)) return;
+    const CRowPredictor predictor(params);
+    const auto rowBytes = static_cast<size_t>(std::min<uint64_t>(predictor.RowBytes(), data.size()));
     const Bytes zeros(rowBytes);
     const uint8_t* above = zeros.data();
     size_t end = 0;
     for (size_t position = 0; position < data.size();) {
-        const uint8_t filter = data[position++];
+        const uint8_t tag = predictor.HasTags() ? data[position++] : 0;
         const std::span row(&data[end], std::min(rowBytes, data.size() - position));
         std::memmove(row.data(), data.data() + position, row.size());
-        UndoPNGRow(filter, row, above, pixelBytes);
+        predictor.Undo(tag, row, above);
         above = row.data();
         position += row.size();
         end += row.size();
     }
     data.resize(end);
-}
-
-} // namespace
-
-void UndoPredictor(Bytes& data, const PredictorParams& params)
-{
-    if (data.empty() || params.Predictor == kNoPredictor) return;
-    if (params.Predictor == kTIFFPredictor) return UndoTIFF(data, params);
-    if (params.Predictor < kFirstPNGPredictor || params.Predictor > kLastPNGPredictor) {
-        throw CDrvException(Error::CannotDecompressStream);
-    }
-    UndoPNG(data, params);
 }
 
 } // namespace DOCDRV

@@ -85,6 +85,12 @@ void CJPEGReader::ReadRow(std::span<uint8_t> row)
     if (count == 0) throw CDrvException(Error::ErrorReadingFile);
 }
 
+bool CJPEGReader::HasRunDry() const
+{
+    // Each of several scans has something for all rows.
+    return m_jpeg->Errors.HasRunDry && !jpeg_has_multiple_scans(m_jpeg.get());
+}
+
 Bytes CJPEGReader::CopyLossless()
 {
     Bytes room;

@@ -37,6 +37,8 @@ public:
     TRasterLayout Start() { return Start({}); }
     // Throws on damage that decoding can't go on from. Data that only ends early gives all rows.
     void ReadRow(std::span<uint8_t> row);
+    // The data has ended, and has nothing for the rows from the last one on.
+    bool HasRunDry() const;
 
     // Instead of decoding: the same pixels as a sequential JPEG file without comments, profile and other extras.
     Bytes CopyLossless();

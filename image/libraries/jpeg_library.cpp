@@ -2,6 +2,8 @@
 
 #include "core/errors/error.h"
 
+#include <jerror.h>
+
 namespace DOCDRV {
 
 namespace {
@@ -12,6 +14,13 @@ constexpr int kMaxScans = 256;
 [[noreturn]] void Fail(j_common_ptr codec)
 {
     static_cast<CJPEGErrors*>(codec->err)->Jump();
+}
+
+void NoteWarning(j_common_ptr codec, int)
+{
+    // Where the data ends, the library makes up an end-of-image marker.
+    if (codec->err->msg_code == JWRN_HIT_MARKER && reinterpret_cast<j_decompress_ptr>(codec)->unread_marker == JPEG_EOI)
+        static_cast<CJPEGErrors*>(codec->err)->HasRunDry = true;
 }
 
 void LimitScans(j_common_ptr codec)
@@ -26,6 +35,7 @@ CJPEGErrors::CJPEGErrors(int32_t failure) : jpeg_error_mgr{}, m_failure(failure)
     jpeg_std_error(this);
     error_exit = Fail;
     output_message = [](j_common_ptr) {};
+    emit_message = NoteWarning;
 }
 
 void CJPEGErrors::Throw() const

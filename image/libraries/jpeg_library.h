@@ -41,6 +41,8 @@ public:
 
     [[noreturn]] void Jump() { std::longjmp(m_jump, 1); }
 
+    bool HasRunDry = false; // a scan needed more data than there is
+
 private:
     [[noreturn]] void Throw() const;
 

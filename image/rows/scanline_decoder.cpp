@@ -1,0 +1,218 @@
+#include "image/rows/scanline_decoder.h"
+
+#include "core/bytes/byte_reader.h"
+#include "image/decoders/jpeg2000_decoder.h"
+#include "image/decoders/jpeg_decoder.h"
+#include "image/fax/fax_decoder.h"
+#include "image/jbig2/jbig2_decoder.h"
+#include "image/rows/flate_scanline.h"
+
+#include <algorithm>
+#include <bit>
+#include <optional>
+#include <utility>
+
+namespace DOCDRV {
+
+namespace {
+
+using TRow = std::span<const uint8_t>;
+
+// The rows point straight into the data.
+class CRawScanline : public IScanlineDecoder
+{
+public:
+    CRawScanline(std::span<const uint8_t> data, const TRasterLayout& layout) : IScanlineDecoder(layout), m_in(data) {}
+
+private:
+    TRow DecodeRow(std::span<uint8_t> buffer) override
+    {
+        return m_in.Left() < buffer.size() ? TRow() : m_in.Take(buffer.size());
+    }
+
+    ByteReader m_in;
+};
+
+// For the formats that can only be decoded as a whole.
+class CRasterScanline : public IScanlineDecoder
+{
+public:
+    explicit CRasterScanline(CRasterImage raster) : IScanlineDecoder(raster.Layout()), m_raster(std::move(raster)) {}
+
+private:
+    TRow DecodeRow(std::span<uint8_t>) override { return m_next < m_raster.Height() ? m_raster.Row(m_next++) : TRow(); }
+
+    const CRasterImage m_raster;
+    uint32_t m_next = 0;
+};
+
+// Runs take no notice of the ends of rows.
+class CRLScanline : public IScanlineDecoder
+{
+public:
+    CRLScanline(std::span<const uint8_t> data, const TRasterLayout& layout) : IScanlineDecoder(layout), m_in(data) {}
+
+private:
+    TRow DecodeRow(std::span<uint8_t> buffer) override
+    {
+        std::span<uint8_t> rest = buffer;
+        while (!rest.empty() && (m_left > 0 || BeginRun())) {
+            const size_t count = std::min(m_left, rest.size());
+            if (m_repeated)
+                std::fill_n(rest.begin(), count, *m_repeated);
+            else
+                std::ranges::copy(m_in.Take(count), rest.begin());
+            m_left -= count;
+            rest = rest.subspan(count);
+        }
+        std::ranges::fill(rest, kFill);
+        return rest.size() == buffer.size() ? TRow() : buffer;
+    }
+
+    bool BeginRun()
+    {
+        constexpr uint8_t kEndOfData = 128;
+        const uint8_t length = m_in.Byte().value_or(kEndOfData);
+        if (length == kEndOfData) m_in.Seek(m_in.Size());
+        m_repeated = length > kEndOfData ? m_in.Byte() : std::nullopt;
+        m_left = m_repeated ? size_t{257} - length : static_cast<size_t>(std::min<uint64_t>(length + 1, m_in.Left()));
+        return m_left > 0;
+    }
+
+    ByteReader m_in;
+    size_t m_left = 0; // of the run
+    std::optional<uint8_t> m_repeated;
+};
+
+class CCCITTFaxScanline : public IScanlineDecoder
+{
+public:
+    CCCITTFaxScanline(std::span<const uint8_t> data, const TCCITTParams& params, const TRasterLayout& layout)
+        : IScanlineDecoder(layout), m_fax(data, params, layout.Width, static_cast<size_t>(layout.RowBytes()))
+    {}
+
+private:
+    TRow DecodeRow(std::span<uint8_t> buffer) override
+    {
+        if (m_fax.HasEnded()) return {};
+        m_fax.ReadRow(buffer);
+        return buffer;
+    }
+
+    CFaxImageDecoder m_fax;
+};
+
+class CJPEGScanline : public IScanlineDecoder
+{
+public:
+    CJPEGScanline(std::unique_ptr<CJPEGReader> reader, const TRasterLayout& layout)
+        : IScanlineDecoder(layout), m_reader(std::move(reader))
+    {}
+
+private:
+    TRow DecodeRow(std::span<uint8_t> buffer) override
+    {
+        m_reader->ReadRow(buffer);
+        return m_reader->HasRunDry() ? TRow() : buffer;
+    }
+
+    const std::unique_ptr<CJPEGReader> m_reader;
+};
+
+std::unique_ptr<IScanlineDecoder> OpenJPEGScanline(std::span<const uint8_t> data, const TScanlineRequest& request)
+{
+    auto reader = std::make_unique<CJPEGReader>(data);
+    const TRasterLayout full = reader->Layout();
+    const uint32_t spare = std::min(full.Width / request.LeastWidth, full.Height / request.LeastHeight);
+    // The mean of indexes is no colour of the image.
+    const uint32_t reduction = request.IsIndexed ? 1 : std::bit_floor(std::clamp(spare, 1u, 8u));
+    const TRasterLayout layout = reader->Start({.Reduction = reduction, .IsFast = true});
+    return std::make_unique<CJPEGScanline>(std::move(reader), layout);
+}
+
+CRasterImage DecodeJPX(std::span<const uint8_t> data, const TScanlineRequest& request)
+{
+    using enum CJP2Decoder::TUse;
+    return CJP2Decoder(data, request.IsIndexed ? IndexedStream : Stream).Decode().Raster;
+}
+
+CRasterImage DecodeJBIG2(std::span<const uint8_t> data, const TFilterNode& filter, const TScanlineRequest& request)
+{
+    const TRasterLayout page{request.Layout.Width, request.Layout.Height, 1, 1};
+    CRasterImage raster(page,
+                        DecodeJBIG2Page(data, JBIG2GlobalsObject(filter), page.Width, page.Height, request.Context));
+    raster.InvertPixels();
+    return raster;
+}
+
+// Leaves at most one filter, which has a decoder of rows.
+void UndoLeadingFilters(CEncodedData& data)
+{
+    using enum TFilterKind;
+    CFilterChain leading = data.Filters();
+    CFilterChain last;
+    std::erase_if(leading, [](const TFilterNode& filter) { return filter.Kind == Crypt; });
+    if (!leading.empty() && leading.back().Kind != LZW && !IsTransport(leading.back().Kind)) {
+        last.push_back(leading.back());
+        leading.pop_back();
+    }
+    if (HasFilter(data.Filters(), Other) || (HasFilter(leading, LZW) && !CORVANE_LZW))
+        throw CDrvException(Error::ThisImageFormatCurrentlyDisabled);
+    if (last.size() == data.Filters().size()) return;
+
+    CEncodedData decoded(data.Data(), std::move(leading));
+    decoded.Decode();
+    data = CEncodedData(decoded.TakeData(), std::move(last));
+}
+
+} // namespace
+
+void CheckImageSize(const TRasterLayout& layout)
+{
+    constexpr uint32_t kMostColumns = 1 << 20;
+    constexpr uint32_t kMostRows = 1 << 24;
+    if (layout.Width > kMostColumns || layout.Height > kMostRows) throw CDrvException(Error::ErrorReadingImage);
+    // Single bits are worked on as they are, all other samples as bytes.
+    TRasterLayout unpacked = layout;
+    if (layout.BitsPerPixel() > 1) unpacked.BitsPerComponent = std::max(layout.BitsPerComponent, 8u);
+    unpacked.Check();
+}
+
+IScanlineDecoder::IScanlineDecoder(const TRasterLayout& layout) : m_layout(layout)
+{
+    CheckImageSize(layout);
+    m_buffer.resize(static_cast<size_t>(layout.RowBytes()));
+}
+
+std::span<const uint8_t> IScanlineDecoder::ReadRow()
+{
+    if (m_hasEnded) return m_buffer;
+    try {
+        if (const TRow row = DecodeRow(m_buffer); !row.empty()) return row;
+    } catch (const CDrvException&) {
+        // The rows so far are worth showing.
+    }
+    m_hasEnded = true;
+    std::ranges::fill(m_buffer, kFill);
+    return m_buffer;
+}
+
+std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const TScanlineRequest& request)
+{
+    UndoLeadingFilters(data);
+    const std::span<const uint8_t> bytes = data.Data();
+    if (data.Filters().empty()) return std::make_unique<CRawScanline>(bytes, request.Layout);
+    const TFilterNode& filter = data.Filters().front();
+    switch (filter.Kind) {
+    case TFilterKind::Flate: return OpenFlateScanline(bytes, std::get_if<TFlateParams>(&filter.Params), request.Layout);
+    case TFilterKind::RunLength: return std::make_unique<CRLScanline>(bytes, request.Layout);
+    case TFilterKind::CCITTFax:
+        return std::make_unique<CCCITTFaxScanline>(bytes, CFaxImageDecoder::ParamsOf(filter), request.Layout);
+    case TFilterKind::DCT: return OpenJPEGScanline(bytes, request);
+    case TFilterKind::JPX: return std::make_unique<CRasterScanline>(DecodeJPX(bytes, request));
+    case TFilterKind::JBIG2: return std::make_unique<CRasterScanline>(DecodeJBIG2(bytes, filter, request));
+    default: throw CDrvException(Error::ThisImageFormatCurrentlyDisabled);
+    }
+}
+
+} // namespace DOCDRV
