@@ -66,15 +66,13 @@ public:
     explicit CLabColorSpace(CColorContext& context) : CBaseCIEColorSpace(context, DOCDRV::TColorSpaceType::Lab) {}
     size_t Components() const override { return 3; }
     bool IsLab() const override { return true; }
+    std::array<TInterval, 2> Ranges() const;
     DOCDRV::CLR::TProfilePtr Profile() const override;
 
 protected:
     TConverterPtr ManagedConverter(DOCDRV::CLR::TTransformPtr transform, DOCDRV::ColorModel target) const override;
     TConverterPtr PlainConverter(DOCDRV::ColorModel target) const override;
     void WriteEntries(DOCDRV::CStream& out) const override;
-
-private:
-    std::array<TInterval, 2> Ranges() const;
 };
 
 } // namespace Corvane

@@ -84,7 +84,12 @@ protected:
     }
     void ComputePixels(const uint8_t* in, uint8_t* out, size_t count) const override
     {
-        for (; count > 0; --count, in += Inputs(), out += Outputs()) Formula::Convert(in, out);
+        if constexpr (std::is_same_v<Formula, TSame<Formula::kComponents>>) {
+            std::copy_n(in, count * Formula::kComponents, out);
+        } else {
+            const size_t outputs = Outputs();
+            for (; count > 0; --count, in += Formula::kComponents, out += outputs) Formula::Convert(in, out);
+        }
     }
 };
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "pdf/sampler/row_converter.h"
+#include "pdf/sampler/sampler.h"
+
+#include <memory>
+
+namespace Corvane {
+
+// These find out what the samples of an image mean, by its colour space, /Decode and colour key. The layout is that of
+// the decoded data, and the colour space, if there is one, fits it.
+
+// Into the colours of the target. Throws when the colour space is damaged.
+std::unique_ptr<IColorConv> CreateColorConverter(const TImageSource& image, const DOCDRV::TRasterLayout& layout,
+                                                 const TImageTarget& target, CColorContext& context);
+
+// A mask into opacities. It has 1, 3 or 4 components.
+std::unique_ptr<IColorConv> CreateMaskConverter(const TImageSource& mask, const DOCDRV::TRasterLayout& layout);
+
+} // namespace Corvane

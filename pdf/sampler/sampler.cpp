@@ -1,0 +1,175 @@
+#include "pdf/sampler/sampler.h"
+
+#include "core/objects/compr_stream.h"
+#include "image/rows/scanline_decoder.h"
+#include "pdf/color/color.h"
+#include "pdf/color/color_context.h"
+#include "pdf/sampler/image_colors.h"
+#include "pdf/sampler/reducer.h"
+
+#include <algorithm>
+#include <bit>
+#include <source_location>
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// An image that is enlarged so much both ways keeps its size, and is interpolated when it's drawn.
+constexpr double kLeastInterpolatedScale = 1.5;
+// The size on the device has no limit, while only a part of so large an image can be seen.
+constexpr uint64_t kMostEnlargedPixels = 1 << 26;
+constexpr uint64_t kMostPixels = 1 << 28;
+
+struct TSize {
+    uint32_t Width;
+    uint32_t Height;
+
+    uint64_t Pixels() const { return uint64_t{Width} * Height; }
+};
+
+// An image whose rows are ready to be read.
+struct TOpenImage {
+    CEncodedData Data;
+    std::unique_ptr<IScanlineDecoder> Rows;
+};
+
+bool IsDeviceCount(size_t components)
+{
+    return components == 1 || components == 3 || components == 4;
+}
+
+bool TellsItsOwnLayout(const CComprStream& stream)
+{
+    return HasFilter(stream.Filters(), TFilterKind::DCT) || HasFilter(stream.Filters(), TFilterKind::JPX);
+}
+
+// The work on one image with its mask.
+class CSampler
+{
+public:
+    CSampler(const TImageTarget& target, CColorContext& colors)
+        : m_target(target), m_colors(colors), m_context{&colors.ErrorLog, target.AbortFlag}
+    {}
+
+    std::optional<CRasImage> Sample(TImageSource source);
+
+private:
+    std::optional<TOpenImage> Open(const TImageSource& source, const char* wrongDepth);
+    std::optional<TOpenImage> OpenMask(const TImageSource& source);
+    std::unique_ptr<IColorConv> CreateConverter(TImageSource source, const TRasterLayout& layout);
+    TSize ChooseSize(const TRasterLayout& image, const TImageSource* mask) const;
+
+    std::nullopt_t Report(const char* text, uint32_t line = std::source_location::current().line())
+    {
+        m_colors.ErrorLog.Add({"image/drv_scanline_decoder", line}, text);
+        return std::nullopt;
+    }
+
+    const TImageTarget& m_target;
+    CColorContext& m_colors;
+    const TDecodeContext m_context;
+};
+
+std::optional<CRasImage> CSampler::Sample(TImageSource source)
+{
+    const auto image = Open(source, "Invalid bits per component!");
+    if (!image) return std::nullopt;
+    const auto mask = source.Mask && !source.IsImageMask ? OpenMask(*source.Mask) : std::nullopt;
+    if (mask) source.ColorKey = {};
+    const TRasterLayout& layout = image->Rows->Layout();
+    const auto converter = CreateConverter(source, layout);
+    if (!converter) return Report("Invalid image color space!");
+    const TSize size = ChooseSize(layout, mask ? source.Mask : nullptr);
+    if (size.Pixels() > kMostPixels) return Report("Error decompressing image!");
+
+    CRasImage result = ReadPixels(*image->Rows, *converter, size.Width, size.Height, m_context);
+    result.ScaleX = static_cast<double>(m_target.Width) / layout.Width;
+    result.ScaleY = static_cast<double>(m_target.Height) / layout.Height;
+    if (mask) {
+        const auto opacities = CreateMaskConverter(*source.Mask, mask->Rows->Layout());
+        result.MaskImage =
+            std::make_unique<CRasImage>(ReadPixels(*mask->Rows, *opacities, size.Width, size.Height, m_context));
+    }
+    if (m_context.IsAborted()) return std::nullopt;
+    return result;
+}
+
+std::optional<TOpenImage> CSampler::Open(const TImageSource& source, const char* wrongDepth)
+{
+    if (source.Width == 0 || source.Height == 0 || source.Stream->IsEmpty()) return std::nullopt;
+    const IPDFColorSpace* const space = source.IsImageMask ? nullptr : source.ColorSpace;
+    const size_t components = space ? space->Components() : 1;
+    const uint32_t bits = source.IsImageMask ? 1 : source.BitsPerComponent;
+    if (components == 0 || components > TPDFColor::kMaxComponents) return Report("Invalid image color space!");
+    if ((!std::has_single_bit(bits) || bits > 16) && !TellsItsOwnLayout(*source.Stream)) return Report(wrongDepth);
+
+    const TScanlineRequest request{
+        .Layout = {source.Width, source.Height, bits, static_cast<uint32_t>(components)},
+        .LeastWidth = m_target.Width,
+        .LeastHeight = m_target.Height,
+        .IsIndexed = space && space->Type() == TColorSpaceType::Indexed,
+        .Context = m_context,
+    };
+    try {
+        TOpenImage image{source.Stream->Encoded()};
+        image.Rows = OpenScanlineDecoder(image.Data, request);
+        return image;
+    } catch (const CDrvException& error) {
+        if (error.Code() == Error::ThisImageFormatCurrentlyDisabled) throw;
+        return Report("Error decompressing image!");
+    }
+}
+
+// The image is drawn without a mask that is of no use.
+std::optional<TOpenImage> CSampler::OpenMask(const TImageSource& source)
+{
+    auto mask = Open(source, "Image mask with invalid bits per component!");
+    if (!mask) return std::nullopt;
+    const size_t components = mask->Rows->Layout().Components;
+    if (components != 1) Report("Image mask with invalid number of components!");
+    if (!IsDeviceCount(components)) return std::nullopt;
+    return mask;
+}
+
+// Where the colour space fails, the samples are taken for those of a device. Null when they can't be.
+std::unique_ptr<IColorConv> CSampler::CreateConverter(TImageSource source, const TRasterLayout& layout)
+{
+    if (source.ColorSpace && source.ColorSpace->Components() != layout.Components) {
+        Report("Incompatible image and PDF color space!");
+    } else if (source.ColorSpace) {
+        try {
+            return CreateColorConverter(source, layout, m_target, m_colors);
+        } catch (const CDrvException& error) {
+            if (IsOfClass(error.Code(), ErrorClass::Fatal)) throw;
+            Report("Damaged image color space!");
+        }
+    }
+    source.ColorSpace = nullptr;
+    return IsDeviceCount(layout.Components) ? CreateColorConverter(source, layout, m_target, m_colors) : nullptr;
+}
+
+TSize CSampler::ChooseSize(const TRasterLayout& image, const TImageSource* mask) const
+{
+    const TSize device{m_target.Width, m_target.Height};
+    const TSize finest{std::max(image.Width, mask ? mask->Width : 0), std::max(image.Height, mask ? mask->Height : 0)};
+    const bool hasFinerMask = finest.Width > image.Width || finest.Height > image.Height;
+    if (!hasFinerMask && device.Width >= kLeastInterpolatedScale * image.Width &&
+        device.Height >= kLeastInterpolatedScale * image.Height)
+        return {image.Width, image.Height};
+    if (device.Pixels() <= kMostEnlargedPixels) return device;
+    return {std::min(device.Width, finest.Width), std::min(device.Height, finest.Height)};
+}
+
+} // namespace
+
+std::optional<CRasImage> DecodeImage(const TImageSource& image, const TImageTarget& target, CColorContext& context)
+{
+    if (target.Width == 0 || target.Height == 0) return std::nullopt;
+    return CSampler(target, context).Sample(image);
+}
+
+} // namespace Corvane
