@@ -1,10 +1,12 @@
 #include "core/syntax/pdf_date.h"
 
+#include "core/errors/error.h"
 #include "core/syntax/format.h"
 #include "core/syntax/scanner.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace DOCDRV {
 
@@ -71,6 +73,14 @@ std::optional<TPDFDate> LocalTimeWithOffset(std::time_t time)
                     local.tm_min,
                     local.tm_sec,
                     static_cast<int32_t>(local.tm_gmtoff)};
+}
+
+std::string FormatPDFDateTZ(int64_t time)
+{
+    const auto date =
+        std::in_range<std::time_t>(time) ? LocalTimeWithOffset(static_cast<std::time_t>(time)) : std::nullopt;
+    if (!date) throw CDrvException(Error::InvalidDateTimeValue);
+    return FormatPDFDate(*date);
 }
 
 } // namespace DOCDRV

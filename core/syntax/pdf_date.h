@@ -32,4 +32,7 @@ std::string FormatPDFDate(const TPDFDate& date);
 // The moment as a clock here showed it; nothing when it lies beyond the calendar.
 std::optional<TPDFDate> LocalTimeWithOffset(std::time_t time);
 
+// The text of that date. Throws when there is none.
+std::string FormatPDFDateTZ(int64_t time);
+
 } // namespace DOCDRV

@@ -101,6 +101,11 @@ size_t CString::GetText(const char*& ansi, const char16_t*& utf16) const
     return Length();
 }
 
+const void* CString::Data() const
+{
+    return IsEmpty() ? nullptr : std::visit([](const auto& text) -> const void* { return text.c_str(); }, m_text);
+}
+
 std::u16string CString::UTF16() const
 {
     if (const auto* const utf16 = std::get_if<std::u16string>(&m_text)) return *utf16;

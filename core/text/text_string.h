@@ -37,6 +37,8 @@ public:
     // Hands the text out to the caller of the library: one of the pointers is set, or none when the text is empty.
     // They stay valid until the text changes. Returns the length.
     size_t GetText(const char*& ansi, const char16_t*& utf16) const;
+    // The same pointer, of whichever kind it is.
+    const void* Data() const;
     std::u16string UTF16() const;
     // With a question mark for what WinAnsi lacks.
     std::string Ansi() const;
@@ -70,5 +72,11 @@ private:
     std::variant<std::string, std::u16string> m_text;
     PdfForm m_form = PdfForm::Shortest;
 };
+
+// For the caller of the library, who gets no empty texts.
+inline const char* TextOrNull(const std::string& text)
+{
+    return text.empty() ? nullptr : text.c_str();
+}
 
 } // namespace DOCDRV

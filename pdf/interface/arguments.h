@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/errors/error.h"
 #include "core/text/text_string.h"
 #include "core/text/text_view.h"
 
@@ -20,6 +21,22 @@ DOCDRV::CString Text(IPDF* pdf, const char16_t* text);
 
 // An 8-bit text as UTF-16, or nothing unless the host has said that it writes UTF-8.
 std::optional<std::u16string> FromUTF8(IPDF* pdf, std::string_view text);
+
+// The same for one that must not be empty.
+template <class Char>
+DOCDRV::CString RequiredText(IPDF* pdf, const Char* text)
+{
+    if (!text || !*text) throw DOCDRV::CDrvException(DOCDRV::Error::StringIsNull);
+    return Text(pdf, text);
+}
+
+// What a pointer leads to that must not be null.
+template <class Type>
+Type& Required(Type* pointer)
+{
+    if (!pointer) throw DOCDRV::CDrvException(DOCDRV::Error::PointerIsNull);
+    return *pointer;
+}
 
 // A text that is set in a font, as long as the host keeps it. An 8-bit one is in the font's code page, unless the host
 // has said that it's UTF-8.

@@ -1,8 +1,10 @@
 #include "pdf/navigation/destination.h"
 
+#include "core/crypto/encrypt.h"
 #include "core/objects/as_read.h"
 #include "pdf/ground/dest_views.h"
 #include "pdf/pages/pages.h"
+#include "pdf/writer/entry_writer.h"
 #include "pdf/writer/writer.h"
 
 #include <iterator>
@@ -30,6 +32,35 @@ const TKeptValue& ArrayAsRead(const CPDFDest& dest)
 
 } // namespace
 
+void IDestination::VisitAsEntry(const Visitor& visit)
+{
+    if (IsGrowing()) visit(*this);
+}
+
+void IDestination::WriteEntry(CEntryWriter& entries, std::string_view key) const
+{
+    if (IsGrowing()) return entries.Reference(key, this);
+    if (entries.IsKept(key)) return;
+    entries.Out().Write(key);
+    WriteValue(entries.Writer(), entries.Object());
+}
+
+void IDestination::Write(CPDFWriter& writer)
+{
+    writer.BeginValue(*this);
+    WriteValue(writer, *this);
+    writer.EndValue();
+}
+
+// Readers compare the bytes of a text with those in the name tree, which don't depend on how it was given.
+void CPDFNamedDest::WriteValue(CPDFWriter& writer, const CBaseObject& owner) const
+{
+    if (const auto* const text = std::get_if<CString>(&Name))
+        writer.Security().WriteString(writer.Out(), text->ShortestPdfBytes(), owner.Reference());
+    else
+        writer.Out().Printf("%n", std::get<TNameValue>(Name).Text());
+}
+
 void CPDFDest::SetView(int32_t type, const std::array<double, 4>& coords, const CMatrix& pageCoords)
 {
     const std::string_view kinds = ViewOf(type).Coords;
@@ -44,26 +75,29 @@ void CPDFDest::SetView(int32_t type, const std::array<double, 4>& coords, const 
     }
 }
 
+bool CPDFDest::HasPage() const
+{
+    return !IsRemote && Page >= 0 && Page < m_pages.Count();
+}
+
+bool CPDFDest::IsGrowing() const
+{
+    return !IsRemote && !m_pages.IsComplete();
+}
+
 void CPDFDest::ForEachChild(const Visitor& visit) const
 {
     if (AsRead()) return VisitObjects(ArrayAsRead(*this), visit);
-    if (Page >= 0 && Page < m_pages.Count()) visit(m_pages.Page(Page + 1));
+    if (HasPage()) visit(m_pages.Page(Page + 1));
     VisitKeptObjects(visit);
 }
 
-void CPDFDest::Write(CPDFWriter& writer)
-{
-    writer.BeginValue(*this);
-    WriteValue(writer);
-    writer.EndValue();
-}
-
-void CPDFDest::WriteValue(CPDFWriter& writer) const
+void CPDFDest::WriteValue(CPDFWriter& writer, const CBaseObject&) const
 {
     if (AsRead()) return writer.WriteKeptValue(ArrayAsRead(*this), Reference());
     CStream& out = writer.Out();
     out.Put('[');
-    if (Page >= 0 && Page < m_pages.Count())
+    if (HasPage())
         writer.WriteReference({}, &m_pages.Page(Page + 1));
     else
         out.Printf("%d", Page);

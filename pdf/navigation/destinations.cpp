@@ -4,6 +4,7 @@
 #include "pdf/trees/name_trees.h"
 #include "pdf/writer/writer.h"
 
+#include <algorithm>
 #include <iterator>
 
 namespace Corvane {
@@ -28,7 +29,7 @@ void CPDFDests::Write(CPDFWriter& writer)
     for (const auto& [name, value] : Entries) {
         writer.Out().Printf("%n", name.Text());
         if (const auto* const dest = dynamic_cast<const CPDFDest*>(value))
-            dest->WriteValue(writer);
+            dest->WriteValue(writer, *this);
         else
             writer.WriteReference({}, value);
     }
@@ -42,6 +43,60 @@ CPDFDest& CPDFDestinations::Create(int32_t page, int32_t type, const std::array<
     dest.Page = page - 1;
     dest.SetView(type, coords, pages.Coordinates());
     return dest;
+}
+
+CPDFDest& CPDFDestinations::CreateRemote(int32_t page)
+{
+    CPDFDest& dest = *m_dests.emplace_back(std::make_unique<CPDFDest>(m_core.In<CPDFPages>()));
+    dest.IsRemote = true;
+    dest.Page = std::max(page, 1) - 1;
+    return dest;
+}
+
+CPDFNamedDest& CPDFDestinations::CreateRemote(CString name)
+{
+    CPDFNamedDest& reference = CreateReference(std::move(name));
+    reference.IsRemote = true;
+    return reference;
+}
+
+CPDFNamedDest& CPDFDestinations::CreateReference(CString name)
+{
+    CPDFNamedDest& reference = *m_references.emplace_back(std::make_unique<CPDFNamedDest>());
+    reference.Name = std::move(name);
+    return reference;
+}
+
+CBaseObject* CPDFDestinations::Find(const CPDFNamedDest& reference) const
+{
+    if (const auto* const name = std::get_if<TNameValue>(&reference.Name)) {
+        const auto entry = OldDests.Entries.find(*name);
+        return entry == OldDests.Entries.end() ? nullptr : entry->second;
+    }
+    const CPDFNameTree* const names = m_core.In<CPDFNameTrees>().Find("/Dests");
+    const auto place = names ? names->Find(std::get<CString>(reference.Name)) : std::nullopt;
+    return place ? names->At(*place).Object : nullptr;
+}
+
+CPDFDest* CPDFDestinations::Resolve(CBaseObject* target) const
+{
+    constexpr int kMostSteps = 32; // names may lead to each other
+    for (int step = 0; step < kMostSteps; ++step) {
+        if (const auto* const holder = dynamic_cast<IDestinationHolder*>(target)) target = holder->GetDestination();
+        auto* const dest = dynamic_cast<IDestination*>(target);
+        if (!dest || dest->IsRemote) break;
+        const auto* const reference = dynamic_cast<const CPDFNamedDest*>(dest);
+        if (!reference) return static_cast<CPDFDest*>(dest);
+        target = Find(*reference);
+    }
+    return nullptr;
+}
+
+const CPDFNameTree::TNamedObject& CPDFDestinations::TreeEntry(int32_t index) const
+{
+    const CPDFNameTree* const names = m_core.In<CPDFNameTrees>().Find("/Dests");
+    if (!names || index < 0 || static_cast<size_t>(index) >= names->Count()) throw CDrvException(Error::InvalidHandle);
+    return names->At(static_cast<size_t>(index));
 }
 
 int32_t CPDFDestinations::CreateNamed(CString name, int32_t page, int32_t type, const std::array<double, 4>& coords)
@@ -69,19 +124,21 @@ CPDFDestinations::TNamedDest CPDFDestinations::Named(int32_t index) const
     if (index < count) {
         const auto& [name, object] = names->At(static_cast<size_t>(index));
         found.NameLength = name.GetText(found.NameA, found.NameW);
-        found.Dest = dynamic_cast<const CPDFDest*>(object);
+        found.Dest = Resolve(object);
     } else {
         const auto& [name, object] = *std::next(OldDests.Entries.begin(), index - count);
         found.NameA = name.Name();
         found.NameLength = name.Text().size() - 1;
-        found.Dest = dynamic_cast<const CPDFDest*>(object);
+        found.Dest = Resolve(object);
     }
     return found;
 }
 
 void CPDFDestinations::FollowPages(const std::function<int32_t(int32_t index)>& newIndex)
 {
-    for (const auto& dest : m_dests) dest->Page = newIndex(dest->Page);
+    for (const auto& dest : m_dests) {
+        if (!dest->IsRemote) dest->Page = newIndex(dest->Page);
+    }
 }
 
 void CPDFDestinations::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
@@ -100,6 +157,7 @@ void CPDFDestinations::Free() noexcept
     OldDests.Reset();
     OldDests.SetUsed();
     m_dests.clear();
+    m_references.clear();
 }
 
 } // namespace Corvane

@@ -4,6 +4,7 @@
 #include "core/text/text_string.h"
 #include "pdf/ground/core.h"
 #include "pdf/navigation/destination.h"
+#include "pdf/trees/name_tree.h"
 
 #include <array>
 #include <cstdint>
@@ -35,6 +36,15 @@ public:
     // Takes coordinates of the host.
     CPDFDest& Create(int32_t page, int32_t type, const std::array<double, 4>& coords);
 
+    // In another file: the page as the viewer shows it at first, or a name.
+    CPDFDest& CreateRemote(int32_t page);
+    CPDFNamedDest& CreateRemote(DOCDRV::CString name);
+    // Leads to whatever has that name when the document is read.
+    CPDFNamedDest& CreateReference(DOCDRV::CString name);
+
+    // The page and view of this document that a destination or an action leads to, or null.
+    CPDFDest* Resolve(DOCDRV::CBaseObject* target) const;
+
     // Gives a destination a name that no other one has, and returns its index.
     int32_t CreateNamed(DOCDRV::CString name, int32_t page, int32_t type, const std::array<double, 4>& coords);
 
@@ -47,6 +57,8 @@ public:
     // Those of the old dictionary come last.
     TNamedDest Named(int32_t index) const;
     int32_t NamedCount() const;
+    // One of the name tree by its index.
+    const CPDFNameTree::TNamedObject& TreeEntry(int32_t index) const;
 
     CPDFDests OldDests;
 
@@ -56,7 +68,10 @@ public:
     void Free() noexcept override;
 
 private:
+    DOCDRV::CBaseObject* Find(const CPDFNamedDest& reference) const;
+
     std::vector<std::unique_ptr<CPDFDest>> m_dests;
+    std::vector<std::unique_ptr<CPDFNamedDest>> m_references;
 };
 
 } // namespace Corvane

@@ -274,6 +274,7 @@ void CPDFPages::PrepareFile()
     }
     for (const auto& page : std::span(m_pages).subspan(m_writtenCount)) Finish(*page);
     m_tree.Complete();
+    m_isComplete = true;
 }
 
 void CPDFPages::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
@@ -296,6 +297,7 @@ void CPDFPages::Free() noexcept
     m_pages.clear();
     m_tree = {};
     m_writtenCount = 0;
+    m_isComplete = false;
     m_model.BBox = CPDFTemplate(0).BBox;
     m_model.SetBox(PDF_BOX_CROP, {});
 }

@@ -55,6 +55,8 @@ public:
     // Writes finished pages early and frees what they hold.
     void Flush(int32_t flags);
 
+    // No page comes or moves any more: the document is being written.
+    bool IsComplete() const { return m_isComplete; }
     // Of the page tree, once the document is being written.
     const DOCDRV::CBaseObject& Root() const { return m_tree.Root(); }
 
@@ -83,7 +85,8 @@ private:
     std::vector<std::unique_ptr<CPDFPage>> m_pages;
     size_t m_writtenCount = 0; // of those at the beginning
     CPDFPageTree m_tree;       // of all finished pages
-    CPDFTemplate m_model{0};   // for the size and the orientation of new pages
+    bool m_isComplete = false;
+    CPDFTemplate m_model{0}; // for the size and the orientation of new pages
 };
 
 } // namespace Corvane

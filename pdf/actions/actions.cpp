@@ -1,0 +1,114 @@
+#include "pdf/actions/actions.h"
+
+#include "pdf/actions/go_to_actions.h"
+#include "pdf/document/catalog.h"
+#include "pdf/files/files.h"
+#include "pdf/navigation/destinations.h"
+#include "pdf/pages/page.h"
+#include "pdf/writer/entry_writer.h"
+#include "pdf/writer/output.h"
+#include "pdf/writer/writer.h"
+
+#include <iterator>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// By the numbers of PDF_TARGET_...
+constexpr struct TLocation {
+    bool IsChild, IsInAnnot, IsInOtherFile;
+} kLocations[] = {{true, false, false}, {true, true, false},   {true, false, true},
+                  {true, true, true},   {false, false, false}, {false, true, false}};
+
+} // namespace
+
+void CPDFActions::RequireChangeable() const
+{
+    m_core.In<CPDFOutput>().RequireUnwritten();
+}
+
+IAction& CPDFActions::Add(std::unique_ptr<IAction> action)
+{
+    RequireChangeable();
+    return *m_actions.emplace_back(std::move(action));
+}
+
+void CPDFActions::CreateGoToEmbedded(const TEmbeddedTarget& target, bool newWindow)
+{
+    const bool isKnown = target.Location >= 0 && target.Location < std::ssize(kLocations);
+    const auto [isChild, isInAnnot, isInOtherFile] = isKnown ? kLocations[target.Location] : TLocation{};
+    if (target.DestName.IsEmpty() && target.DestPage < 1) throw CDrvException(Error::InvalidValue);
+    if (isInAnnot && target.Page < 1) throw CDrvException(Error::InvalidPageNumber);
+    if ((isChild && target.TargetName.IsEmpty()) || (isInOtherFile && target.FileName.IsEmpty()))
+        throw CDrvException(Error::StringIsNull);
+
+    auto& files = m_core.In<CPDFFiles>();
+    auto& destinations = m_core.In<CPDFDestinations>();
+    IDestination* destination = nullptr;
+    if (target.DestName.IsEmpty())
+        destination = &destinations.CreateRemote(target.DestPage);
+    else
+        destination = &destinations.CreateRemote(target.DestName);
+    CPDFFileSpec* const file = isInOtherFile ? &files.CreateSpec(target.FileName) : nullptr;
+    CPDFGoToETarget& step = Create<CPDFGoToEAction>(file, destination, newWindow).Target;
+    step.IsChild = isChild;
+    if (isInAnnot) {
+        step.PageIndex = target.Page - 1;
+        step.AnnotName = target.TargetName;
+    } else if (isKnown) {
+        step.AttachmentName = FileNameOf(target.TargetName);
+        if (target.Location == PDF_TARGET_ATTACHED) step.Attachments = &files;
+    }
+}
+
+void CPDFActions::AddToDocument(int32_t event, IAction& action)
+{
+    if (event == PDF_EVENT_OPEN)
+        OfDocument.AddActivation(action);
+    else if (event >= PDF_EVENT_WILL_CLOSE)
+        OfDocument.SetTriggerAction(event, action);
+    else
+        throw CDrvException(Error::EventNotDefined);
+}
+
+TObjectActions& CPDFActions::OfPage(const CPDFPage& page)
+{
+    if (page.IsWritten()) throw CDrvException(Error::NotSupported);
+    return m_ofPages[&page];
+}
+
+const TObjectActions* CPDFActions::FindOfPage(const CPDFPage& page) const
+{
+    const auto found = m_ofPages.find(&page);
+    return found == m_ofPages.end() ? nullptr : &found->second;
+}
+
+void CPDFActions::PreparePage(CPDFPage& page)
+{
+    const TObjectActions* const actions = FindOfPage(page);
+    TKeptDictionary triggers = actions ? actions->TriggerDictionary() : TKeptDictionary();
+    if (!triggers.Entries.empty()) page.SetEntry("/AA", std::move(triggers));
+}
+
+void CPDFActions::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
+{
+    if (section == TFileSection::NamedDestinations) OfDocument.ForEachChild(visit);
+}
+
+void CPDFActions::WriteCatalogEntries(CPDFWriter& writer) const
+{
+    CEntryWriter entries(writer, m_core.In<CPDFCatalog>());
+    OfDocument.Write(entries, "/OpenAction");
+}
+
+void CPDFActions::Free() noexcept
+{
+    OfDocument = {};
+    m_ofPages.clear();
+    m_actions.clear();
+}
+
+} // namespace Corvane

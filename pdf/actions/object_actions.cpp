@@ -1,0 +1,112 @@
+#include "pdf/actions/object_actions.h"
+
+#include "core/errors/error.h"
+#include "pdf/actions/action.h"
+#include "pdf/writer/entry_writer.h"
+
+#include <algorithm>
+#include <corvane.h>
+#include <iterator>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void TObjectActions::AddActivation(IAction& action)
+{
+    if (Activation)
+        Activation->AddNext(action);
+    else
+        Activation = &action;
+}
+
+void TObjectActions::SetTriggerAction(int32_t event, IAction& action)
+{
+    if (IAction* const first = FindTriggerAction(event))
+        first->AddNext(action);
+    else
+        Triggers.push_back({event, &action});
+}
+
+IAction* TObjectActions::FindTriggerAction(int32_t event) const
+{
+    for (const TTrigger& trigger : Triggers) {
+        IAction* const first = trigger.Event == event ? FirstInUse(trigger.Action) : nullptr;
+        if (first) return first;
+    }
+    return nullptr;
+}
+
+int32_t TObjectActions::ChainLength() const
+{
+    int32_t length = 0;
+    for (const IAction* action = Activation; action; action = action->Next()) ++length;
+    return length;
+}
+
+int32_t TObjectActions::Count() const
+{
+    return ChainLength() + static_cast<int32_t>(Triggers.size());
+}
+
+TTrigger TObjectActions::At(int32_t index) const
+{
+    for (IAction* action = Activation; action && index >= 0; action = action->Next()) {
+        if (index-- == 0) return {PDF_EVENT_MOUSE_UP, action};
+    }
+    if (index < 0 || index >= std::ssize(Triggers)) throw CDrvException(Error::InvalidActionIndex);
+    return Triggers[static_cast<size_t>(index)];
+}
+
+void TObjectActions::RemoveAt(int32_t index)
+{
+    const IAction& action = *At(index).Action;
+    const int32_t length = ChainLength();
+    if (index < length)
+        RemoveFromChain(action);
+    else
+        Triggers.erase(Triggers.begin() + (index - length));
+}
+
+void TObjectActions::Remove(const IAction& action)
+{
+    RemoveFromChain(action);
+    std::erase_if(Triggers, [&](const TTrigger& trigger) { return trigger.Action == &action; });
+}
+
+void TObjectActions::RemoveFromChain(const IAction& action)
+{
+    if (Activation == &action)
+        Activation = action.Next();
+    else if (Activation)
+        Activation->RemoveNext(action);
+}
+
+TKeptDictionary TObjectActions::TriggerDictionary() const
+{
+    TKeptDictionary dictionary;
+    const auto add = [&](std::string_view key, TKeptValue value) {
+        if (std::ranges::find(dictionary.Entries, key, &TKeptEntry::Key) == dictionary.Entries.end())
+            dictionary.Entries.push_back({std::string(key), std::move(value)});
+    };
+    for (const auto [event, action] : Triggers) {
+        const bool isKnown = event > 0 && event < std::ssize(kEventKeys);
+        if (CBaseObject* const first = FirstInUse(action)) add(kEventKeys[isKnown ? event : PDF_EVENT_MOUSE_UP], first);
+    }
+    for (const auto& [key, value] : KeptTriggers) add(key, value);
+    return dictionary;
+}
+
+void TObjectActions::ForEachChild(const CBaseObject::Visitor& visit) const
+{
+    if (IAction* const first = FirstInUse(Activation)) visit(*first);
+    VisitObjects(TriggerDictionary(), visit);
+}
+
+void TObjectActions::Write(CEntryWriter& entries, std::string_view activationKey) const
+{
+    entries.Reference(activationKey, FirstInUse(Activation));
+    if (const TKeptDictionary triggers = TriggerDictionary(); !triggers.Entries.empty()) entries.Value("/AA", triggers);
+}
+
+} // namespace Corvane

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "core/objects/base_object.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace Corvane {
+
+class CEntryWriter;
+class IAction;
+
+// By the numbers of PDF_EVENT_...
+inline constexpr std::string_view kEventKeys[] = {"",    "/O",  "/C",  "/U",  "/E",  "/X",  "/D",  "/Fo",
+                                                  "/Bl", "/K",  "/F",  "/C",  "/V",  "/PV", "/PI", "/PO",
+                                                  "/PC", "/WC", "/WS", "/DS", "/WP", "/DP"};
+
+struct TTrigger {
+    int32_t Event = 0;
+    IAction* Action = nullptr;
+};
+
+// The actions that an annotation, a field, a bookmark, a page or the document runs. Which events it knows is up to it.
+struct TObjectActions {
+    IAction* Activation = nullptr; // for a click, or for opening the document
+    std::vector<TTrigger> Triggers;
+    std::vector<DOCDRV::TKeptEntry> KeptTriggers; // of an imported object: those that the library doesn't know
+
+    // An action that is there already runs first.
+    void AddActivation(IAction& action);
+    void SetTriggerAction(int32_t event, IAction& action);
+    // Only one that is in use.
+    IAction* FindTriggerAction(int32_t event) const;
+
+    // The host counts the chain of the activation and then the triggers, without their followers.
+    int32_t Count() const;
+    TTrigger At(int32_t index) const;
+    void RemoveAt(int32_t index);
+    // Out of the chain of the activation, and the triggers that begin with it.
+    void Remove(const IAction& action);
+
+    // The value of /AA.
+    DOCDRV::TKeptDictionary TriggerDictionary() const;
+    void ForEachChild(const DOCDRV::CBaseObject::Visitor& visit) const;
+    void Write(CEntryWriter& entries, std::string_view activationKey = "/A") const;
+
+private:
+    int32_t ChainLength() const;
+    void RemoveFromChain(const IAction& action);
+};
+
+} // namespace Corvane

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "core/objects/stream_obj.h"
+#include "core/text/text_string.h"
+#include "pdf/actions/action.h"
+
+#include <corvane.h>
+#include <cstdint>
+#include <vector>
+
+// The actions that have the viewer run a script or a command, or show something else on the same page.
+namespace Corvane {
+
+class CPDFJavaScriptAction : public IAction
+{
+public:
+    explicit CPDFJavaScriptAction(DOCDRV::CString script);
+    // With the script of an imported file, which is read when somebody asks for it.
+    explicit CPDFJavaScriptAction(const DOCDRV::CStreamObj& source) : IAction(PDF_ACTION_JAVASCRIPT), m_source(&source)
+    {}
+
+    const DOCDRV::CString& Script() const;
+    void SetScript(DOCDRV::CString script);
+
+private:
+    void ForEachOwnChild(const Visitor& visit) const override;
+    void WriteEntries(CEntryWriter& entries) const override;
+
+    // A long script is written as a stream.
+    struct TScript : DOCDRV::CBaseObject {
+        TScript() { SetUsed(); }
+        void Write(CPDFWriter& writer) override;
+
+        DOCDRV::CString Text;
+    };
+    bool HasStream() const;
+
+    mutable TScript m_script;
+    mutable const DOCDRV::CStreamObj* m_source = nullptr;
+};
+
+class CPDFNamedAction : public IAction
+{
+public:
+    explicit CPDFNamedAction(int32_t command); // PDF_NAMED_...
+
+private:
+    void WriteEntries(CEntryWriter& entries) const override;
+
+    const int32_t m_command;
+};
+
+// Switches layers.
+class CPDFSetOCGStateAction : public IAction
+{
+public:
+    struct TLayers {
+        std::vector<DOCDRV::CBaseObject*> On, Off, Toggle;
+    };
+
+    CPDFSetOCGStateAction(const TLayers& layers, bool preservesRadioButtons);
+
+private:
+    void ForEachOwnChild(const Visitor& visit) const override;
+    void WriteEntries(CEntryWriter& entries) const override;
+
+    DOCDRV::TKeptArray m_state;
+    const bool m_preservesRadioButtons;
+};
+
+// Shows a view of a 3D annotation: the one given, or else the one that PDF_3D_VIEW_... tells.
+class CPDFGoTo3DViewAction : public IAction
+{
+public:
+    CPDFGoTo3DViewAction(const DOCDRV::CBaseObject& annot, DOCDRV::CBaseObject* view, int32_t namedView)
+        : IAction(PDF_ACTION_GO_TO_3D_VIEW), m_annot(annot), m_view(view), m_namedView(namedView)
+    {}
+
+    const DOCDRV::CBaseObject& Annot() const { return m_annot; }
+
+private:
+    void ForEachOwnChild(const Visitor& visit) const override;
+    void WriteEntries(CEntryWriter& entries) const override;
+
+    const DOCDRV::CBaseObject& m_annot;
+    DOCDRV::CBaseObject* const m_view;
+    const int32_t m_namedView;
+};
+
+} // namespace Corvane

@@ -1,0 +1,249 @@
+#include "pdf/annotations/annotation.h"
+
+#include "core/objects/kept_lists.h"
+#include "pdf/content/drawing.h"
+#include "pdf/layers/optional_content.h"
+#include "pdf/pages/float_rect.h"
+#include "pdf/pages/templates.h"
+#include "pdf/writer/entry_writer.h"
+#include "pdf/writer/writer.h"
+
+#include <cmath>
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// Leads from one rectangle to another. A side without a length isn't scaled.
+CMatrix RectToRect(const TFloatRect& source, const TFloatRect& target, bool enlarges = true)
+{
+    const auto factor = [&](double from, double to) { return from > 0 && (enlarges || from > to) ? to / from : 1; };
+    const TFloatRect from = TransformRectBBox(source, {});
+    const TFloatRect to = TransformRectBBox(target, {});
+    const double x = factor(from.Right - from.Left, to.Right - to.Left);
+    const double y = factor(from.Top - from.Bottom, to.Top - to.Bottom);
+    return {x, 0, 0, y, to.Left - x * from.Left, to.Bottom - y * from.Bottom};
+}
+
+// For a list of coordinates or a list of such lists, and a matrix that doesn't turn.
+void TransformKeptCoords(TKeptValue& value, const CMatrix& matrix)
+{
+    auto* const list = std::get_if<TKeptArray>(&value);
+    for (size_t i = 0; list && i < list->Items.size(); ++i) {
+        TKeptValue& item = list->Items[i];
+        if (const auto* const integer = std::get_if<int32_t>(&item)) item = static_cast<double>(*integer);
+        if (auto* const number = std::get_if<double>(&item))
+            *number = i % 2 == 0 ? matrix.a * *number + matrix.e : matrix.d * *number + matrix.f;
+        else
+            TransformKeptCoords(item, matrix);
+    }
+}
+
+} // namespace
+
+void TransformCoords(std::span<float> coords, const CMatrix& matrix)
+{
+    for (size_t i = 0; i + 1 < coords.size(); i += 2) {
+        double x = coords[i], y = coords[i + 1];
+        matrix.transform(x, y);
+        coords[i] = static_cast<float>(x);
+        coords[i + 1] = static_cast<float>(y);
+    }
+}
+
+std::optional<TPackedColor> CPDFBaseAnnot::BackColor() const
+{
+    if (Kind().ColorUse == TColorUse::Border) return std::nullopt;
+    return Kind().ColorUse == TColorUse::Background ? Color : InteriorColor;
+}
+
+std::optional<TPackedColor> CPDFBaseAnnot::BorderColor() const
+{
+    if (Kind().ColorUse == TColorUse::Background) return std::nullopt;
+    return Color;
+}
+
+void CPDFBaseAnnot::SetBackColor(TPackedColor color)
+{
+    if (!BackColor()) throw CDrvException(Error::NotSupported);
+    if (Kind().ColorUse == TColorUse::Background)
+        ChangeColor(Color, "/C", color);
+    else
+        ChangeColor(InteriorColor, "/IC", color);
+}
+
+void CPDFBaseAnnot::SetBorderColor(TPackedColor color)
+{
+    if (!BorderColor()) throw CDrvException(Error::NotSupported);
+    ChangeColor(Color, "/C", color);
+}
+
+void CPDFBaseAnnot::ChangeColor(TPackedColor& member, std::string_view key, TPackedColor color)
+{
+    if (member == color) return;
+    member = color;
+    RemoveEntry(key);
+    SetChanged();
+}
+
+void CPDFBaseAnnot::SetBorder(TAnnotBorder border)
+{
+    if (Border == border) return;
+    Border = std::move(border);
+    RemoveEntry("/BS");
+    RemoveEntry("/Border");
+    SetChanged();
+}
+
+void CPDFBaseAnnot::SetContents(CString contents)
+{
+    RemoveEntry("/Contents");
+    Contents = std::move(contents);
+}
+
+void CPDFBaseAnnot::AddAction(int32_t event, IAction& action)
+{
+    if (Kind().Subtype != "/Link" && m_type != PDF_ANNOT_SCREEN) throw CDrvException(Error::InvalidObjectHandle);
+    if (event != PDF_EVENT_MOUSE_UP) throw CDrvException(Error::EventNotDefined);
+    Actions.AddActivation(action);
+    RemoveEntry("/A");
+    RemoveEntry("/Dest");
+}
+
+void CPDFBaseAnnot::MoveTo(const TFloatRect& rect)
+{
+    TransformPoints(RectToRect(Rect, rect));
+    Rect = rect;
+    RemoveEntry("/Rect");
+    if (m_built && m_built == GetAppearanceTemplate()) SetChanged();
+}
+
+void CPDFBaseAnnot::TransformPoints(const CMatrix& matrix)
+{
+    TransformCoords(QuadPoints, matrix);
+    for (const std::string_view key : {"/CL", "/InkList", "/L", "/QuadPoints", "/Vertices"}) {
+        if (TKeptValue* const coords = EditKeptValue(*this, key)) TransformKeptCoords(*coords, matrix);
+    }
+}
+
+TSize CPDFBaseAnnot::GetRotatedSize(int32_t rotation) const
+{
+    const double width = std::abs(Rect.Right - Rect.Left);
+    const double height = std::abs(Rect.Top - Rect.Bottom);
+    return rotation % 180 == 0 ? TSize{width, height} : TSize{height, width};
+}
+
+void CPDFBaseAnnot::UpdateAppearance(CPDFCore& core)
+{
+    if (m_isChanged && !IsWritten()) CreateAppearance(core);
+}
+
+void CPDFBaseAnnot::SetAppearance(CPDFTemplate& templ)
+{
+    RemoveEntry("/AP");
+    Appearances.Set(templ, TAppearanceKind::Normal, State);
+    m_isChanged = false;
+}
+
+void CPDFBaseAnnot::DeleteAppearance()
+{
+    RemoveEntry("/AP");
+    Appearances = {};
+    m_isChanged = true;
+}
+
+void CPDFBaseAnnot::BuildAppearance(CPDFCore& core, const TFloatRect& box, int32_t rotation,
+                                    const std::function<void(CPDFStack&)>& draw)
+{
+    auto& templates = core.In<CPDFTemplates>();
+    if (m_built && !m_built->IsNumbered())
+        templates.Clear(*m_built);
+    else
+        m_built = &templates.Create(box);
+    m_built->BBox = box;
+    m_built->SetRotation(rotation);
+    core.In<CPDFDrawing>().DrawPlain(*m_built, draw);
+    SetAppearance(*m_built);
+}
+
+void CPDFBaseAnnot::BuildAppearance(CPDFCore& core, const std::function<void(CPDFStack&, TSize)>& draw)
+{
+    const TSize size = GetRotatedSize(Rotation);
+    const TFloatRect box{0, 0, static_cast<float>(size.Width), static_cast<float>(size.Height)};
+    BuildAppearance(core, box, Rotation, [&](CPDFStack& stack) { draw(stack, size); });
+}
+
+// ISO 32000-1, 12.5.5
+CMatrix CPDFBaseAnnot::FitBoxToRect(const CPDFTemplate& appearance, bool stretch) const
+{
+    return RectToRect(TransformRectBBox(appearance.BBox, appearance.Matrix ? *appearance.Matrix : CMatrix()), Rect,
+                      stretch);
+}
+
+bool CPDFBaseAnnot::IsHiddenForView() const
+{
+    return (Flags & (PDF_ANNOT_FLAG_HIDDEN | PDF_ANNOT_FLAG_NO_VIEW)) != 0 || !IsVisible(OptionalContent);
+}
+
+bool CPDFBaseAnnot::IsPrinted() const
+{
+    return (Flags & (PDF_ANNOT_FLAG_PRINT | PDF_ANNOT_FLAG_HIDDEN)) == PDF_ANNOT_FLAG_PRINT;
+}
+
+void CPDFBaseAnnot::DrawAppearance(CPDFCore& core, CPDFStack& target, bool stretch)
+{
+    if (Appearances.IsEmpty()) SetChanged();
+    UpdateAppearance(core);
+    CPDFTemplate* const appearance = GetAppearanceTemplate();
+    // What is in the file already has given up its content.
+    if (appearance && (appearance->IsWritten() || !appearance->Content.IsEmpty()))
+        target.PlaceXObject(FitBoxToRect(*appearance, stretch), *appearance);
+}
+
+// Without a colour there's nothing to say, but that it has no width: viewers would draw it in black.
+bool CPDFBaseAnnot::IsBorderHidden() const
+{
+    return BorderColor().value_or(kNoAnnotColor) == kNoAnnotColor && (Border.Width > 0 || !BorderColor());
+}
+
+// The page, and other annotations that this one only names, get into the file in their own ways.
+void CPDFBaseAnnot::ForEachChild(const Visitor& visit) const
+{
+    Appearances.ForEachChild(visit);
+    if (OptionalContent) visit(*OptionalContent);
+    Actions.ForEachChild(visit);
+    VisitKeptObjects(visit);
+}
+
+void CPDFBaseAnnot::Write(CPDFWriter& writer)
+{
+    CEntryWriter entries(writer, *this);
+    writer.BeginDictionary(*this);
+    WriteEntries(entries);
+    writer.EndDictionary(*this);
+}
+
+void CPDFBaseAnnot::WriteEntries(CEntryWriter& entries) const
+{
+    entries.Name("/Type", "/Annot");
+    entries.Name("/Subtype", Kind().Subtype);
+    entries.Rect("/Rect", Rect);
+    Appearances.Write(entries);
+    entries.Name("/AS", State.Text());
+    if (!IsBorderHidden()) Border.Write(entries, Kind().HasBorderStyle);
+    entries.Color("/C", Color);
+    entries.Text("/Contents", Contents);
+    if (Flags != 0) entries.Integer("/F", Flags);
+    entries.Text("/M", CString(ModDate));
+    entries.Text("/NM", Name);
+    entries.Reference("/OC", OptionalContent);
+    entries.Reference("/P", Page);
+    entries.Color("/IC", InteriorColor);
+    entries.Numbers("/QuadPoints", QuadPoints);
+    Actions.Write(entries);
+}
+
+} // namespace Corvane

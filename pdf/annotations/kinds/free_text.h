@@ -1,0 +1,27 @@
+#pragma once
+
+#include "pdf/annotations/markup.h"
+
+namespace Corvane {
+
+// A box that shows its text on the page. Its border has the colour of the text.
+class CPDFFreeTextAnnot : public CPDFMarkupAnnot
+{
+public:
+    TDefaultAppearance Text;
+    int32_t Alignment = PDF_FTEXT_LEFT;
+
+    CPDFFreeTextAnnot() : CPDFMarkupAnnot(PDF_ANNOT_FREE_TEXT) {}
+
+    std::optional<DOCDRV::TPackedColor> BorderColor() const override { return Text.TextColor; }
+    void SetBorderColor(DOCDRV::TPackedColor color) override;
+    void SetContents(DOCDRV::CString contents) override;
+    IFont* DefaultFont() const override { return Text.Font; }
+
+private:
+    void CreateAppearance(CPDFCore& core) override;
+    bool IsBorderHidden() const override { return !(Border.Width > 0); }
+    void WriteEntries(CEntryWriter& entries) const override;
+};
+
+} // namespace Corvane

@@ -1,0 +1,53 @@
+#include "pdf/annotations/markup.h"
+
+#include "pdf/writer/entry_writer.h"
+
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void CPDFPopUpAnnot::WriteEntries(CEntryWriter& entries) const
+{
+    CPDFBaseAnnot::WriteEntries(entries);
+    if (IsOpen) entries.Boolean("/Open", true);
+    entries.Reference("/Parent", Parent);
+}
+
+void CPDFMarkupAnnot::SetContents(CString contents)
+{
+    RemoveEntry("/RC"); // viewers would go on showing the formatted form of the old text
+    CPDFBaseAnnot::SetContents(std::move(contents));
+}
+
+void CPDFMarkupAnnot::FillRecord(TAnnotRecordEx& record, const CPDFCore&) const
+{
+    record.IsMarkup = 1;
+    record.Opacity = Opacity;
+    record.CreationDate = TextOrNull(CreationDate);
+    record.Intent = Intent.Name();
+    if (!Popup) return;
+    record.Open = Popup->IsOpen;
+    record.Popup = Popup->Handle;
+}
+
+void CPDFMarkupAnnot::ForEachChild(const Visitor& visit) const
+{
+    CPDFBaseAnnot::ForEachChild(visit);
+    if (Popup) visit(*Popup);
+}
+
+void CPDFMarkupAnnot::WriteEntries(CEntryWriter& entries) const
+{
+    CPDFBaseAnnot::WriteEntries(entries);
+    entries.Text("/CreationDate", CString(CreationDate));
+    entries.Reference("/IRT", InReplyTo);
+    entries.Name("/IT", Intent.Text());
+    if (Opacity != 1) entries.Real("/CA", Opacity);
+    entries.Reference("/Popup", Popup);
+    entries.Text("/Subj", Subject);
+    entries.Text("/T", Author);
+}
+
+} // namespace Corvane

@@ -1,0 +1,76 @@
+#include "pdf/annotations/painting.h"
+
+#include "pdf/content/stack.h"
+#include "pdf/fonts/fonts.h"
+#include "pdf/paint/ext_gstates.h"
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void SetFill(CPDFStack& stack, TPackedColor color)
+{
+    stack.State.Fill = {TPDFColor(color.Model, color.Value)};
+}
+
+void SetStroke(CPDFStack& stack, TPackedColor color)
+{
+    stack.State.Stroke = {TPDFColor(color.Model, color.Value)};
+}
+
+void SetExtGState(CPDFCore& core, CPDFStack& stack, const TExtGState& settings)
+{
+    auto& states = core.In<CPDFExtGStates>();
+    stack.SetExtGState(states.ExtGState(states.Create(settings)));
+}
+
+void SetOpacity(CPDFCore& core, CPDFStack& stack, float opacity)
+{
+    if (opacity < 1) SetExtGState(core, stack, {.FillAlpha = opacity, .StrokeAlpha = opacity, .TextKnockout = true});
+}
+
+TShapePainter::TShapePainter(CPDFStack& stack, const CPDFBaseAnnot& annot)
+{
+    const TPackedColor back = annot.BackColor().value_or(kNoAnnotColor);
+    const TPackedColor border = annot.BorderColor().value_or(kNoAnnotColor);
+    Fills = back != kNoAnnotColor;
+    Strokes = border != kNoAnnotColor;
+    if (Fills) SetFill(stack, back);
+    if (Strokes) SetStroke(stack, border);
+    stack.State.LineWidth = annot.Border.Width;
+    stack.State.Dash = {annot.Border.Dash};
+}
+
+void TShapePainter::PaintShape(CPDFStack& stack) const
+{
+    if (Strokes)
+        stack.PaintShape(Fills ? PDF_PAINT_CLOSE_FILL_STROKE : PDF_PAINT_CLOSE_STROKE);
+    else if (Fills)
+        stack.PaintShape(PDF_PAINT_FILL);
+    else
+        stack.Path().Clear();
+}
+
+void TShapePainter::PaintLines(CPDFStack& stack) const
+{
+    if (Strokes && stack.HasPath())
+        stack.PaintPath(PDF_PAINT_STROKE);
+    else
+        stack.Path().Clear();
+}
+
+void PaintBorderAndBackground(CPDFStack& stack, const CPDFBaseAnnot& annot, TSize size)
+{
+    TShapePainter painter(stack, annot);
+    painter.Strokes &= annot.Border.Width > 0;
+    const double width = painter.Strokes ? annot.Border.Width : 0;
+    stack.Path().Rectangle(width / 2, width / 2, size.Width - width, size.Height - width);
+    painter.PaintShape(stack);
+}
+
+IFont& FontForText(CPDFCore& core, IFont* font)
+{
+    return font && !font->Info().IsImported ? *font : core.In<CPDFFonts>().SetFormFont("Helvetica");
+}
+
+} // namespace Corvane

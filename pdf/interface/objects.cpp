@@ -1,0 +1,41 @@
+#include "pdf/interface/objects.h"
+
+#include "pdf/annotations/annotations.h"
+#include "pdf/document/catalog.h"
+#include "pdf/pages/pages.h"
+#include "pdf/pages/templates.h"
+
+namespace Corvane {
+
+CPDFPage& PageOf(const CPDFCore& core, int32_t number, int32_t error)
+{
+    const auto& pages = core.In<CPDFPages>();
+    if (number < 1 || number > pages.Count()) throw CDrvException(error);
+    return pages.Page(number);
+}
+
+// A document has no fields and no bookmarks yet.
+CPDFBaseAnnot& FieldOf(const CPDFCore&, int32_t, int32_t error)
+{
+    throw CDrvException(error);
+}
+
+TObjectActions& ActionsOfBookmark(const CPDFCore&, int32_t)
+{
+    throw CDrvException(Error::InvalidObjectHandle);
+}
+
+DOCDRV::CBaseObject& OwnerOfFiles(CPDFCore& core, int32_t type, int32_t handle)
+{
+    switch (type) {
+    case PDF_FILE_OWNER_DOCUMENT: return core.In<CPDFCatalog>();
+    case PDF_FILE_OWNER_ANNOT: return core.In<CPDFAnnotations>().Get(handle);
+    case PDF_FILE_OWNER_IMAGE: throw CDrvException(Error::InvalidHandle);
+    case PDF_FILE_OWNER_FIELD: return FieldOf(core, handle, Error::InvalidHandle);
+    case PDF_FILE_OWNER_TEMPLATE: return core.In<CPDFTemplates>().Template(handle);
+    case PDF_FILE_OWNER_PAGE: return PageOf(core, handle, Error::InvalidHandle);
+    default: throw CDrvException(Error::EnumConstantNotDefined);
+    }
+}
+
+} // namespace Corvane
