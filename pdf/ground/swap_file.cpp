@@ -35,12 +35,17 @@ void CPDFSwapFile::Set(bool use, uint64_t limit, const std::string& directory)
     m_directory = directory;
 }
 
-void CPDFSwapFile::Store(CComprStream& stream)
+CPDFSwapFile::TShare CPDFSwapFile::Store(CComprStream& stream)
 {
-    if (!m_use || m_limit == 0 || stream.Length() < m_limit) return;
+    const uint64_t length = stream.Length();
+    if (!m_use || m_limit == 0 || *m_inMemory + length <= m_limit) {
+        *m_inMemory += length;
+        return {m_inMemory.get(), [inMemory = m_inMemory, length](const void*) { *inMemory -= length; }};
+    }
     if (!m_file) m_file = std::make_shared<CTempFile>(m_directory);
     auto data = std::make_unique<CSwappedData>(m_file, stream.Encoded().Data());
     stream = CComprStream(std::move(data), stream.Filters());
+    return {};
 }
 
 } // namespace Corvane

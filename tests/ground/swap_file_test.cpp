@@ -8,21 +8,21 @@
 using namespace Corvane;
 using namespace DOCDRV;
 
-TEST(SwapFile, HoldsTheDataOfLargeStreamsOutsideTheMemory)
+TEST(SwapFile, HoldsWhatTheMemoryHasNoRoomFor)
 {
     CPDF pdf;
-    const Bytes large(1024, 'x'), small(1023, 'y');
-    CComprStream first(large), second(large), third(small);
-    const auto store = [&](CComprStream& stream) {
-        pdf.In<CPDFSwapFile>().Store(stream);
-        return !stream.Encoded().IsBorrowed();
-    };
-    EXPECT_FALSE(store(first));
+    const Bytes large(600, 'x');
+    CComprStream first(large), second(large), third(large);
+    auto& swapFile = pdf.In<CPDFSwapFile>();
+    const auto isInMemory = [](const CComprStream& stream) { return stream.Encoded().IsBorrowed(); };
     ASSERT_EQ(pdfSetUseSwapFileEx(&pdf, 1, 1, testing::TempDir().c_str()), 1);
-    first.Compress(1);
-    EXPECT_FALSE(store(first)) << "it's small now";
-    EXPECT_TRUE(store(second));
-    EXPECT_FALSE(store(third));
+    auto share = swapFile.Store(first);
+    EXPECT_TRUE(isInMemory(first));
+    EXPECT_FALSE(swapFile.Store(second));
+    EXPECT_FALSE(isInMemory(second));
+    share = {};
+    share = swapFile.Store(third);
+    EXPECT_TRUE(isInMemory(third)) << "the first has left its room";
 
     pdfFreePDF(&pdf);
     EXPECT_EQ(second.Decoded(), large);
