@@ -205,8 +205,8 @@ enum { PDF_COMPRESSION_NONE = 0, PDF_COMPRESSION_DEFAULT = 1, PDF_COMPRESSION_FA
 CORVANE_API int32_t pdfSetCompressionLevel(IPDF* pdf, int32_t level);
 CORVANE_API int32_t pdfGetCompressionLevel(IPDF* pdf);
 
-/* Keeps the data of images from this size on in a temporary file; a limit of 0 keeps all in memory. The Ex form chooses
- * the directory of that file. Fails when the file can't be made. */
+/* Limits the memory that the data of all inserted images takes together: what doesn't fit goes to a temporary file. A
+ * limit of 0 keeps all in memory. The Ex form chooses the directory of that file. Fails when the file can't be made. */
 CORVANE_API int32_t pdfSetUseSwapFile(IPDF* pdf, int32_t use, int32_t limitInKilobytes);
 CORVANE_API int32_t pdfSetUseSwapFileEx(IPDF* pdf, int32_t use, int32_t limitInKilobytes, const char* directory);
 
@@ -3708,9 +3708,11 @@ typedef struct TContentCallbacks {
     TContentImageProc OnImage;
 } TContentCallbacks;
 
-/* Flag of pdfParseContent beside the PDF_IMAGE_... values. Messages call it pfDecomprAllImages. */
+/* Flags of pdfParseContent and pdfGetImageObj beside the PDF_IMAGE_... values. Without the first, which messages call
+ * pfDecomprAllImages, JPEG 2000 data and gray and RGB JPEG data come encoded, whatever conversion is asked for. */
 enum {
-    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 2 /* without it images that need no conversion come as they are stored */
+    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 2,
+    PDF_PARSE_KEEP_JPEG2000 = 4 /* leaves JPEG 2000 data encoded even so */
 };
 
 /* Goes through the content of the open page and hands its texts and images to the callbacks. */

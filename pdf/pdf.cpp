@@ -13,6 +13,7 @@
 #include "pdf/ground/returned_texts.h"
 #include "pdf/ground/swap_file.h"
 #include "pdf/layers/layers.h"
+#include "pdf/images/images.h"
 #include "pdf/navigation/destinations.h"
 #include "pdf/navigation/page_labels.h"
 #include "pdf/navigation/threads.h"

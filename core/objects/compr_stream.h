@@ -12,7 +12,7 @@
 namespace DOCDRV {
 
 // What a stream is for, as far as encryption and the stream's dictionary differ.
-enum class TStreamKind { Ordinary, Metadata, EmbeddedFile };
+enum class TStreamKind { Ordinary, Metadata, EmbeddedFile, Image };
 
 // Where the data of a stream lies as long as it's left in the file that it came from.
 class TStreamSource

@@ -1,6 +1,7 @@
 #include "pdf/content/stack.h"
 
 #include "core/errors/error.h"
+#include "pdf/images/image.h"
 #include "pdf/pages/page.h"
 
 #include <algorithm>
@@ -358,6 +359,8 @@ void CPDFStack::Place(const CMatrix& matrix, CBaseResource& xObject, const TFloa
     WriteSurroundings();
     CStream& out = Out();
     m_marks.MarkXObject(out, xObject);
+    if (const auto* const image = dynamic_cast<const CPDFImage*>(&xObject); image && image->IsImageMask)
+        m_written.SetFill(out, m_object, State.Fill);
     out.Printf("q\n%f %f %f %f %f %f cm\n", matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f);
     if (part)
         out.Printf("%f %f %f %f re\nW n\n", part->Left, part->Bottom, part->Right - part->Left,

@@ -22,6 +22,7 @@ struct TSettings {
     int32_t CompressionFilter = PDF_FILTER_JPEG;
     int32_t CompressionLevel = PDF_COMPRESSION_DEFAULT;
     int32_t DefBitsPerPixel = 24;
+    std::array<int32_t, 2> EMFFrameDPI{100, 100};
     double EMFPatternDistance = 4.0;
     int32_t ErrorMode = 0;
     DOCDRV::TPackedColor FieldBackColor{kNoColor};

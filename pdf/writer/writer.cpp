@@ -138,7 +138,9 @@ void CPDFWriter::EndStream(const CBaseObject& object, const CComprStream& data, 
 void CPDFWriter::WriteStream(TObjectRef object, const CComprStream& data, TStreamKind kind)
 {
     // Programs that know nothing of PDF look for metadata in the plain bytes of a file.
-    const int32_t level = kind == TStreamKind::Metadata ? 0 : m_format.CompressionLevel;
+    int32_t level = kind == TStreamKind::Metadata ? 0 : m_format.CompressionLevel;
+    // Pixels are no more readable without compression, only larger.
+    if (kind == TStreamKind::Image && level == PDF_COMPRESSION_NONE) level = PDF_COMPRESSION_DEFAULT;
     if (WantsDecoding(data.Filters(), level)) {
         CEncodedData decoded = data.Encoded();
         decoded.DecodeLeading();
