@@ -1,0 +1,24 @@
+#pragma once
+
+#include "image/raster/raster_image.h"
+
+#include <cstdint>
+#include <functional>
+
+namespace DOCDRV {
+
+// How pixels lie in memory, numbered as the interface passes it. A set bit is white.
+enum class TPixelFormat : int32_t { Bilevel, Gray, RGB, BGR, RGBA, BGRA, ARGB, ABGR, GrayAlpha, CMYK = -1 };
+
+// Pixels that somebody else holds, such as those of a rendered page.
+struct TPixelRows {
+    uint32_t Width = 0;
+    uint32_t Height = 0;
+    TPixelFormat Format = TPixelFormat::RGB;
+    std::function<const uint8_t*(uint32_t y)> Row; // the top one is 0
+};
+
+// Throws when the image has a palette, or pixels of none of the formats.
+TPixelRows RowsOf(const CRasterImage& image);
+
+} // namespace DOCDRV
