@@ -1,0 +1,54 @@
+#include "image/decoders/image_file.h"
+
+#include "image/decoders/bmp_decoder.h"
+#include "image/decoders/jpeg2000_decoder.h"
+#include "image/decoders/jpeg_decoder.h"
+#include "image/decoders/png_decoder.h"
+
+#include <string_view>
+#include <utility>
+
+namespace DOCDRV {
+
+namespace {
+
+using namespace std::string_view_literals;
+using enum TImageFileKind;
+
+constexpr size_t kHeadSize = 8;
+
+constexpr std::pair<std::string_view, TImageFileKind> kSignatures[] = {
+    {"\x89PNG\r\n\x1A\n"sv, PNG},   {"8BPS\0\1"sv, PSD}, {"\xFF\xD8\xFF"sv, JPEG}, {"\xFF\x4F\xFF\x51"sv, JPEG2000},
+    {"\0\0\0\x0CjP  "sv, JPEG2000}, {"PG ML "sv, PGX},   {"PG LM "sv, PGX},        {"BM"sv, BMP},
+    {"\x28\0\0\0"sv, DIB},
+};
+
+} // namespace
+
+TImageFileKind DetectImageFormat(std::span<const uint8_t> file)
+{
+    if (file.size() < kHeadSize) return Unknown;
+    const std::string_view head(reinterpret_cast<const char*>(file.data()), kHeadSize);
+    for (const auto& [signature, kind] : kSignatures) {
+        if (head.starts_with(signature)) return kind;
+    }
+    const auto lower = [&](size_t i) { return head[i] | 0x20; };
+    if (lower(0) == 'g' && lower(1) == 'i' && lower(2) == 'f') return GIF;
+    return head[0] == 'P' && head[1] >= '1' && head[1] <= '6' ? PNM : Unknown;
+}
+
+std::unique_ptr<IDecoder> CreateImageDecoder(std::span<const uint8_t> file)
+{
+    switch (DetectImageFormat(file)) {
+    case BMP: return std::make_unique<CBMPDecoder>(file, CBMPDecoder::TForm::File);
+    case DIB: return std::make_unique<CBMPDecoder>(file, CBMPDecoder::TForm::DIB);
+    case JPEG: return std::make_unique<CJPGDecoder>(file);
+    case JPEG2000:
+    case PGX: return std::make_unique<CJP2Decoder>(file);
+    case PNG: return std::make_unique<CPNGDecoder>(file);
+    case Unknown: throw CDrvException(Error::UnsupportedImageFormat);
+    default: throw CDrvException(Error::ThisImageFormatCurrentlyDisabled);
+    }
+}
+
+} // namespace DOCDRV
