@@ -12,6 +12,7 @@
 #include "pdf/fonts/fonts.h"
 #include "pdf/ground/returned_texts.h"
 #include "pdf/ground/swap_file.h"
+#include "pdf/import/import.h"
 #include "pdf/layers/layers.h"
 #include "pdf/images/images.h"
 #include "pdf/navigation/destinations.h"

@@ -26,6 +26,7 @@ void CICCProfStream::SetProfile(Bytes profile)
     m_info = CLR::ReadICCHeader(profile);
     Components = ComponentsOf(m_info->ColorSpace);
     Stream = CComprStream(std::move(profile));
+    DropAsRead();
 }
 
 const CLR::TICCProfileInfo& CICCProfStream::Info() const

@@ -31,6 +31,7 @@ void CIndexedColorSpace::SetBase(IPDFColorSpace& base)
 void CIndexedColorSpace::Recolor(IPDFColorSpace& base, Bytes colors)
 {
     SetBase(base);
+    DropAsRead();
     m_colors->Stream = CComprStream(std::move(colors));
     m_context.Changed();
 }

@@ -44,6 +44,7 @@ void CSeparationColorSpace::SetAlternate(IPDFColorSpace& alternate, IPDFFunction
 {
     if (alternate.Type() > TColorSpaceType::ICCBased) throw CDrvException(Error::InvalidBaseColorSpace);
     if (m_alternate) m_context.Changed(); // what has no alternate yet was never converted
+    DropAsRead();
     m_alternate = &alternate;
     m_alternate->SetUsed();
     m_tintTransform = &tintTransform;

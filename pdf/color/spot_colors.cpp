@@ -36,6 +36,7 @@ IPDFFunction& AddTint(CPDFColors& colors, const IPDFColorSpace& alternate, uint3
 
 CDeviceNOptions& Attributes(CDeviceNColorSpace& space)
 {
+    space.DropAsRead();
     if (!space.Attributes) space.Attributes = std::make_unique<CDeviceNOptions>();
     return *space.Attributes;
 }
@@ -75,7 +76,7 @@ void SetProcessColorants(CPDFColors& colors, int32_t deviceN, std::vector<TNameV
 {
     auto& space = SpotSpace<CDeviceNColorSpace>(colors, deviceN);
     if (components.empty()) {
-        if (space.Attributes) space.Attributes->Process.reset();
+        if (space.Attributes) Attributes(space).Process.reset();
         return;
     }
     const bool isDevice = processSpace.Type >= PDF_COLOR_SPACE_RGB && processSpace.Type <= PDF_COLOR_SPACE_GRAY;
@@ -111,18 +112,19 @@ int32_t RenameSpotColor(CPDFColors& colors, const TNameValue& colorant, const TN
 {
     const TNameValue name = newName.IsEmpty() ? TNameValue("None") : newName;
     int32_t count = 0;
-    const auto rename = [&](TNameValue& place) {
+    const auto rename = [&](IPDFColorSpace& space, TNameValue& place) {
+        space.DropAsRead();
         place = name;
         ++count;
     };
     for (int32_t i = 0; i < colors.Count(); ++i) {
         IPDFColorSpace& space = colors.Space(i);
         if (const auto separation = dynamic_cast<CSeparationColorSpace*>(&space)) {
-            if (separation->Colorant == colorant) rename(separation->Colorant);
+            if (separation->Colorant == colorant) rename(space, separation->Colorant);
         } else if (const auto deviceN = dynamic_cast<CDeviceNColorSpace*>(&space); deviceN && !name.Is("All")) {
             const auto place = std::ranges::find(deviceN->Colorants, colorant);
             if (place == deviceN->Colorants.end()) continue;
-            rename(*place);
+            rename(space, *place);
             if (!deviceN->Attributes) continue;
             for (auto& entry : deviceN->Attributes->Colorants)
                 if (entry.Colorant == colorant) entry.Colorant = name;

@@ -13,11 +13,6 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr std::string_view kPageLayouts[] = {"/SinglePage",     "/OneColumn",   "/TwoColumnLeft",
-                                             "/TwoColumnRight", "/TwoPageLeft", "/TwoPageRight"};
-constexpr std::string_view kPageModes[] = {"",       "/UseOutlines",   "/UseThumbs", "/FullScreen",
-                                           "/UseOC", "/UseAttachments"};
-
 void WriteChoice(CStream& out, std::string_view key, std::span<const std::string_view> names, int32_t choice)
 {
     if (choice >= 0 && choice < std::ssize(names) && !names[choice].empty()) out.Printf("%s%s", key, names[choice]);
@@ -38,7 +33,7 @@ void CPDFCatalog::Write(CPDFWriter& writer)
     writer.WriteText("/Lang", CString(Language), *this);
     WriteChoice(out, "/PageLayout", kPageLayouts, settings.PageLayout);
     WriteChoice(out, "/PageMode", kPageModes, settings.PageMode);
-    ViewerPreferences.Write(out);
+    if (!FindEntry("/ViewerPreferences")) ViewerPreferences.Write(out);
     writer.EndDictionary(*this);
 }
 

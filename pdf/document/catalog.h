@@ -5,6 +5,7 @@
 #include "pdf/ground/core.h"
 
 #include <string>
+#include <string_view>
 
 namespace Corvane {
 
@@ -13,10 +14,23 @@ namespace Corvane {
 class CPDFCatalog : public CPDFArea, public DOCDRV::CBaseObject
 {
 public:
+    // By the numbers of PDF_PAGE_LAYOUT_... and PDF_PAGE_MODE_...
+    static constexpr std::string_view kPageLayouts[] = {"/SinglePage",     "/OneColumn",   "/TwoColumnLeft",
+                                                        "/TwoColumnRight", "/TwoPageLeft", "/TwoPageRight"};
+    static constexpr std::string_view kPageModes[] = {"",       "/UseOutlines",   "/UseThumbs", "/FullScreen",
+                                                      "/UseOC", "/UseAttachments"};
+
     explicit CPDFCatalog(CPDFCore& core) : CPDFArea(core) { SetUsed(); }
 
     std::string Language; // such as "en-US"
     TViewerPreferences ViewerPreferences;
+
+    // From then on they are written in place of those that were kept from a file.
+    TViewerPreferences& ChangeViewerPreferences()
+    {
+        RemoveEntry("/ViewerPreferences");
+        return ViewerPreferences;
+    }
 
     void ForEachRoot(TFileSection section, const Visitor& visit) override
     {

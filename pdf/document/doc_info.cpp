@@ -39,26 +39,42 @@ CPDFDocInfo::CPDFDocInfo(CPDFCore& core) : CPDFArea(core)
     m_metadata.SetUsed();
 }
 
-void CPDFDocInfo::SetCustom(const TNameValue& key, CString value)
+// A dictionary can't hold the same key twice, so one that has a kind is never custom.
+CPDFDocInfo::TEntry CPDFDocInfo::EntryFor(std::string_view key, CString value)
 {
-    // A dictionary can't hold the same key twice.
-    const auto* const known = std::ranges::find(kKeys, key.Text(), [](const auto& entry) { return entry.Key; });
-    if (known == std::end(kKeys))
-        Set(PDF_INFO_CUSTOM, key, std::move(value));
-    else
-        Set(known->Kind, std::move(value));
+    const auto* const known = std::ranges::find(kKeys, key, [](const auto& entry) { return entry.Key; });
+    if (known == std::end(kKeys)) return {PDF_INFO_CUSTOM, TNameValue(key), std::move(value)};
+    return {known->Kind, {}, std::move(value)};
 }
 
-void CPDFDocInfo::Set(int32_t kind, const TNameValue& key, CString value)
+bool CPDFDocInfo::Has(std::string_view key) const
 {
-    const auto entry = std::ranges::find_if(m_entries, [&](const TEntry& e) { return e.Kind == kind && e.Key == key; });
-    if (value.IsEmpty()) {
-        if (entry != m_entries.end()) m_entries.erase(entry);
-    } else if (entry != m_entries.end()) {
-        entry->Value = std::move(value);
+    return FindEntry(key) || std::ranges::find(m_entries, key, KeyOf) != m_entries.end();
+}
+
+void CPDFDocInfo::SetByHost(TEntry entry)
+{
+    m_isSetByHost = true;
+    RemoveEntry(KeyOf(entry));
+    Put(std::move(entry));
+}
+
+void CPDFDocInfo::Put(TEntry entry)
+{
+    const auto old =
+        std::ranges::find_if(m_entries, [&](const TEntry& e) { return e.Kind == entry.Kind && e.Key == entry.Key; });
+    if (entry.Value.IsEmpty()) {
+        if (old != m_entries.end()) m_entries.erase(old);
+    } else if (old != m_entries.end()) {
+        old->Value = std::move(entry.Value);
     } else {
-        m_entries.push_back({kind, key, std::move(value), {}});
+        m_entries.push_back(std::move(entry));
     }
+}
+
+void CPDFDocInfo::KeepPacket(Bytes packet)
+{
+    m_keptPacket = {std::move(packet), m_core.Settings.Document.Trapped};
 }
 
 const CPDFDocInfo::TEntry* CPDFDocInfo::Find(int32_t kind) const
@@ -69,7 +85,7 @@ const CPDFDocInfo::TEntry* CPDFDocInfo::Find(int32_t kind) const
 
 void CPDFDocInfo::BeginDocument()
 {
-    if (!Find(PDF_INFO_PRODUCER)) Set(PDF_INFO_PRODUCER, CString(Format("Corvane %s", pdfGetCorvaneVersion())));
+    if (!Find(PDF_INFO_PRODUCER)) Put({PDF_INFO_PRODUCER, {}, CString(Format("Corvane %s", pdfGetCorvaneVersion()))});
 }
 
 std::span<const uint8_t> CPDFDocInfo::ReadMetadata()
@@ -104,10 +120,16 @@ void CPDFDocInfo::MakeMetadata()
     m_created = m_modified;
     if (created && !m_core.Settings.IsPDFAMode()) m_created = ParsePDFDate(created->Value).value_or(m_modified);
 
+    const auto& settings = m_core.Settings.Document;
+    if (m_keptPacket && !m_isSetByHost && m_keptPacket->Trapped == settings.Trapped &&
+        settings.PDFVersion <= PDF_VERSION_2_0) {
+        m_metadata.Stream = CComprStream(m_keptPacket->Data);
+        return;
+    }
     CStream packet;
     const auto& output = m_core.In<CPDFOutput>();
     constexpr std::array<uint8_t, 16> kNoFileID{}; // the host may ask before it begins the document
-    WriteXMPPacket(packet, *this, m_core.Settings.Document, output.IsOpen() ? output.FileID() : kNoFileID);
+    WriteXMPPacket(packet, *this, settings, output.IsOpen() ? output.FileID() : kNoFileID);
     m_metadata.Stream = CComprStream(packet.TakeData());
 }
 
@@ -150,6 +172,8 @@ void CPDFDocInfo::Write(CPDFWriter& writer)
 void CPDFDocInfo::Free() noexcept
 {
     m_entries.clear();
+    m_keptPacket.reset();
+    m_isSetByHost = false;
     m_created = {};
     m_modified = {};
     m_metadata.Stream = {};

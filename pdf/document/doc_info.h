@@ -10,8 +10,10 @@
 #include <corvane.h>
 #include <cstdint>
 #include <list>
+#include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 
 namespace Corvane {
 
@@ -33,8 +35,15 @@ public:
     explicit CPDFDocInfo(CPDFCore& core);
 
     // An empty value deletes the entry.
-    void Set(int32_t kind, DOCDRV::CString value) { Set(kind, {}, std::move(value)); }
-    void SetCustom(const DOCDRV::TNameValue& key, DOCDRV::CString value);
+    void Set(int32_t kind, DOCDRV::CString value) { SetByHost({kind, {}, std::move(value)}); }
+    void SetCustom(const DOCDRV::TNameValue& key, DOCDRV::CString value)
+    {
+        SetByHost(EntryFor(key.Text(), std::move(value)));
+    }
+    // The entry with a key of the dictionary.
+    static TEntry EntryFor(std::string_view key, DOCDRV::CString value);
+    bool Has(std::string_view key) const;
+    void Import(std::string_view key, DOCDRV::CString value) { Put(EntryFor(key, std::move(value))); }
     const TEntry* Find(int32_t kind) const;
     // Texts that the host got from them stay where they are when others come and go.
     const std::list<TEntry>& Entries() const { return m_entries; }
@@ -45,6 +54,11 @@ public:
     // From when the document is written or its metadata is read.
     const DOCDRV::TPDFDate& Created() const { return m_created; }
     const DOCDRV::TPDFDate& Modified() const { return m_modified; }
+
+    // The XMP packet of an imported file, with its rights and its own schemas, takes the place of a new one as long as
+    // the host sets neither information nor a standard.
+    void KeepPacket(DOCDRV::Bytes packet);
+    void DropPacket() { m_keptPacket.reset(); }
 
     CPDFMetadata& Metadata() { return m_metadata; }
     // The XMP packet as the file has it or would have it now.
@@ -57,7 +71,13 @@ public:
     void Free() noexcept override;
 
 private:
-    void Set(int32_t kind, const DOCDRV::TNameValue& key, DOCDRV::CString value);
+    struct TKeptPacket {
+        DOCDRV::Bytes Data;
+        bool Trapped; // as the settings said then
+    };
+
+    void SetByHost(TEntry entry);
+    void Put(TEntry entry);
     void MatchMetadata();
     void MakeMetadata();
 
@@ -65,6 +85,8 @@ private:
     DOCDRV::TPDFDate m_created;
     DOCDRV::TPDFDate m_modified;
     CPDFMetadata m_metadata;
+    std::optional<TKeptPacket> m_keptPacket;
+    bool m_isSetByHost = false;
 };
 
 } // namespace Corvane

@@ -20,9 +20,9 @@ struct TName {
 };
 
 constexpr TName kSwitches[] = {
-    {PDF_VIEWER_HIDE_TOOLBAR, "/HideToolbar true"},    {PDF_VIEWER_HIDE_MENU_BAR, "/HideMenubar true"},
-    {PDF_VIEWER_HIDE_WINDOW_UI, "/HideWindowUI true"}, {PDF_VIEWER_FIT_WINDOW, "/FitWindow true"},
-    {PDF_VIEWER_CENTER_WINDOW, "/CenterWindow true"},  {PDF_VIEWER_SHOW_TITLE, "/DisplayDocTitle true"},
+    {PDF_VIEWER_HIDE_TOOLBAR, "/HideToolbar"},    {PDF_VIEWER_HIDE_MENU_BAR, "/HideMenubar"},
+    {PDF_VIEWER_HIDE_WINDOW_UI, "/HideWindowUI"}, {PDF_VIEWER_FIT_WINDOW, "/FitWindow"},
+    {PDF_VIEWER_CENTER_WINDOW, "/CenterWindow"},  {PDF_VIEWER_SHOW_TITLE, "/DisplayDocTitle"},
 };
 
 constexpr TName kPageModes[] = {
@@ -54,8 +54,7 @@ constexpr struct {
     {{PDF_VIEWER_PRINT_CLIP, "/PrintClip"}, kBoxes},
 };
 
-constexpr std::string_view kDuplexModes[] = {"", "/Duplex/Simplex", "/Duplex/DuplexFlipShortEdge",
-                                             "/Duplex/DuplexFlipLongEdge"};
+constexpr std::string_view kDuplexModes[] = {"", "/Simplex", "/DuplexFlipShortEdge", "/DuplexFlipLongEdge"};
 
 std::string_view FirstSet(std::span<const TName> names, uint32_t bits, std::string_view otherwise)
 {
@@ -63,7 +62,26 @@ std::string_view FirstSet(std::span<const TName> names, uint32_t bits, std::stri
     return name == names.end() ? otherwise : name->Text;
 }
 
+uint32_t BitOf(std::span<const TName> names, std::string_view text)
+{
+    const auto name = std::ranges::find(names, text, &TName::Text);
+    return name == names.end() ? 0 : name->Bit;
+}
+
 } // namespace
+
+void TViewerPreferences::Set(std::string_view key, std::string_view name)
+{
+    Flags |= BitOf(kSwitches, key);
+    for (const auto& choice : kChoices) {
+        if (choice.Preference.Text != key) continue;
+        Flags |= choice.Preference.Bit;
+        Values |= BitOf(choice.Choices, name);
+    }
+    const auto duplex = std::ranges::find(kDuplexModes, name);
+    if (key == "/Duplex" && duplex != std::end(kDuplexModes)) DuplexMode = static_cast<int32_t>(duplex - kDuplexModes);
+    if (key == "/PrintScaling" && name == "/None") PrintScaling = PDF_PRINT_SCALING_NONE;
+}
 
 void TViewerPreferences::Write(CStream& out) const
 {
@@ -73,14 +91,14 @@ void TViewerPreferences::Write(CStream& out) const
         for (const std::string& name : Enforce) entries.Printf("%n", name);
         entries.Put(']');
     }
-    for (const auto& [flag, entry] : kSwitches) {
-        if (Flags & flag) entries.Write(entry);
+    for (const auto& [flag, key] : kSwitches) {
+        if (Flags & flag) entries.Printf("%s true", key);
     }
     for (const auto& [preference, choices, otherwise] : kChoices) {
         const std::string_view value = FirstSet(choices, Values, otherwise);
         if (Flags & preference.Bit && !value.empty()) entries.Printf("%s%s", preference.Text, value);
     }
-    if (DuplexMode > 0 && DuplexMode < std::ssize(kDuplexModes)) entries.Write(kDuplexModes[DuplexMode]);
+    if (DuplexMode > 0 && DuplexMode < std::ssize(kDuplexModes)) entries.Printf("/Duplex%s", kDuplexModes[DuplexMode]);
     if (NumCopies >= 1 && NumCopies <= 5) entries.Printf("/NumCopies %d", NumCopies);
     if (PickTrayByPDFSize == 0) entries.Write("/PickTrayByPDFSize false");
     if (PickTrayByPDFSize == 1) entries.Write("/PickTrayByPDFSize true");

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Corvane {
@@ -18,6 +19,11 @@ struct TViewerPreferences {
     int32_t PrintScaling = 0;
     std::vector<int32_t> PrintRanges; // pairs of the first and the last page
     std::vector<std::string> Enforce; // names of preferences that the user can't change
+
+    // Takes an entry of a file whose value is a name, or true.
+    void Set(std::string_view key, std::string_view name);
+
+    friend bool operator==(const TViewerPreferences&, const TViewerPreferences&) = default;
 
     // Writes the entry of the catalog, if anything is set that it can hold.
     void Write(DOCDRV::CStream& out) const;

@@ -2,6 +2,8 @@
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/ground/returned_texts.h"
+#include "pdf/import/import.h"
+#include "pdf/import/properties.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 #include "pdf/pages/pages.h"
@@ -51,6 +53,49 @@ int32_t SetDocInfoEx(IPDF* pdf, int32_t kind, const char* key, const Char* value
         else
             info.Set(kind, InfoText(pdf, value));
     });
+}
+
+using TInfoEntries = std::list<CPDFDocInfo::TEntry>;
+
+const TInfoEntries& InfoOf(const CPDFImport& import)
+{
+    auto& entries = import.Answers().Info;
+    if (!entries) entries = ReadInfoEntries(import.File());
+    return *entries;
+}
+
+int32_t ReadInfo(const CPDFCore& core, const TInfoEntries& entries, int32_t kind, const char16_t** value)
+{
+    if (!value) throw CDrvException(Error::PointerIsNull);
+    *value = nullptr;
+    const auto entry = std::ranges::find(entries, kind, &CPDFDocInfo::TEntry::Kind);
+    if (kind == PDF_INFO_CUSTOM || entry == entries.end()) return 0;
+    const char* ansi;
+    const auto length = static_cast<int32_t>(entry->Value.GetText(ansi, *value));
+    if (ansi) *value = core.In<CPDFReturnedTexts>().Keep(entry->Value.UTF16());
+    return length;
+}
+
+int32_t ReadInfoAt(const TInfoEntries& entries, int32_t index, int32_t* kind, const char** key, const void** value,
+                   int32_t* isUnicode)
+{
+    if (index < 0 || index >= std::ssize(entries)) throw CDrvException(Error::InvalidHandle);
+    if (!kind || !value || !isUnicode) throw CDrvException(Error::PointerIsNull);
+    const auto& entry = *std::next(entries.begin(), index);
+    *kind = entry.Kind;
+    if (key) *key = entry.Key.Name();
+
+    const char* ansi;
+    const char16_t* utf16;
+    size_t length = entry.Value.GetText(ansi, utf16);
+    if (utf16 && *isUnicode == 0) {
+        entry.Narrowed = entry.Value.Ansi();
+        ansi = entry.Narrowed.c_str();
+        length = entry.Narrowed.size();
+    }
+    *value = ansi ? static_cast<const void*>(ansi) : utf16;
+    *isUnicode = ansi == nullptr;
+    return static_cast<int32_t>(length);
 }
 
 // Other objects have metadata only when it came with them from a file.
@@ -107,39 +152,35 @@ int32_t pdfGetDocInfoCount(IPDF* pdf)
 
 int32_t pdfGetDocInfo(IPDF* pdf, int32_t kind, const char16_t** value)
 {
-    return Value(pdf, "GetDocInfo", [&](const CPDFCore& core) {
-        if (!value) throw CDrvException(Error::PointerIsNull);
-        *value = nullptr;
-        const auto* const entry = kind == PDF_INFO_CUSTOM ? nullptr : core.In<CPDFDocInfo>().Find(kind);
-        if (!entry) return 0;
-        const char* ansi;
-        const auto length = static_cast<int32_t>(entry->Value.GetText(ansi, *value));
-        if (ansi) *value = core.In<CPDFReturnedTexts>().Keep(entry->Value.UTF16());
-        return length;
-    });
+    return Value(pdf, "GetDocInfo",
+                 [&](const CPDFCore& core) { return ReadInfo(core, core.In<CPDFDocInfo>().Entries(), kind, value); });
 }
 
 int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** key, const void** value,
                         int32_t* isUnicode)
 {
     return Value(pdf, "GetDocInfoEx", [&](const CPDFDocInfo& info) {
-        if (index < 0 || index >= std::ssize(info.Entries())) throw CDrvException(Error::InvalidHandle);
-        if (!kind || !value || !isUnicode) throw CDrvException(Error::PointerIsNull);
-        auto& entry = *std::next(info.Entries().begin(), index);
-        *kind = entry.Kind;
-        if (key) *key = entry.Key.Name();
+        return ReadInfoAt(info.Entries(), index, kind, key, value, isUnicode);
+    });
+}
 
-        const char* ansi;
-        const char16_t* utf16;
-        size_t length = entry.Value.GetText(ansi, utf16);
-        if (utf16 && *isUnicode == 0) {
-            entry.Narrowed = entry.Value.Ansi();
-            ansi = entry.Narrowed.c_str();
-            length = entry.Narrowed.size();
-        }
-        *value = ansi ? static_cast<const void*>(ansi) : utf16;
-        *isUnicode = ansi == nullptr;
-        return static_cast<int32_t>(length);
+int32_t pdfGetInDocInfoCount(IPDF* pdf)
+{
+    return Value(pdf, "GetInDocInfoCount",
+                 [](const CPDFImport& import) { return static_cast<int32_t>(InfoOf(import).size()); });
+}
+
+int32_t pdfGetInDocInfo(IPDF* pdf, int32_t kind, const char16_t** value)
+{
+    return Value(pdf, "GetInDocInfo",
+                 [&](const CPDFCore& core) { return ReadInfo(core, InfoOf(core.In<CPDFImport>()), kind, value); });
+}
+
+int32_t pdfGetInDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** key, const void** value,
+                          int32_t* isUnicode)
+{
+    return Value(pdf, "GetInDocInfoEx", [&](const CPDFImport& import) {
+        return ReadInfoAt(InfoOf(import), index, kind, key, value, isUnicode);
     });
 }
 

@@ -4,12 +4,12 @@
 #include "pdf/ground/swap_file.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
+#include "pdf/interface/passwords.h"
 
 #include <algorithm>
 #include <limits>
 
 using namespace Corvane;
-using DOCDRV::TPassword;
 
 namespace {
 
@@ -29,12 +29,6 @@ template <class Char>
 int32_t AddFileComment(IPDF* pdf, const Char* comment)
 {
     return Succeeded(pdf, "AddFileComment", [&](CPDFOutput& output) { output.AddComment(Text(pdf, comment).Ansi()); });
-}
-
-TPassword Password(IPDF* pdf, const char* text)
-{
-    const bool isUTF8 = static_cast<CPDFCore&>(*pdf).Settings.IsUTF8();
-    return {text ? text : "", isUTF8 ? TPassword::TEncoding::UTF8 : TPassword::TEncoding::WinAnsi};
 }
 
 } // namespace

@@ -1,12 +1,30 @@
 #include "pdf/document/catalog.h"
+#include "pdf/import/import.h"
+#include "pdf/import/properties.h"
 #include "pdf/interface/guard.h"
 
 using namespace Corvane;
 
+namespace {
+
+void ReadPrintSettings(const TViewerPreferences& preferences, TPrintSettingsRecord* record)
+{
+    if (!record) throw CDrvException(Error::PointerIsNull);
+    *record = {};
+    record->DuplexMode = preferences.DuplexMode;
+    record->NumCopies = preferences.NumCopies;
+    record->PickTrayByPDFSize = preferences.PickTrayByPDFSize;
+    if (!preferences.PrintRanges.empty()) record->PrintRanges = preferences.PrintRanges.data();
+    record->PrintRangeCount = static_cast<int32_t>(preferences.PrintRanges.size() / 2);
+    record->PrintScaling = preferences.PrintScaling;
+}
+
+} // namespace
+
 int32_t pdfSetViewerPreferences(IPDF* pdf, uint32_t flags, uint32_t values)
 {
     return Succeeded(pdf, "SetViewerPreferences", [&](CPDFCatalog& catalog) {
-        auto& preferences = catalog.ViewerPreferences;
+        auto& preferences = catalog.ChangeViewerPreferences();
         preferences.Flags = flags ? preferences.Flags | flags : 0;
         preferences.Values = flags ? preferences.Values | values : 0;
     });
@@ -24,7 +42,7 @@ int32_t pdfSetPrintSettings(IPDF* pdf, int32_t duplexMode, int32_t pickTrayByPDF
                             int32_t scaling, const int32_t* printRanges, int32_t rangeCount)
 {
     return Succeeded(pdf, "SetPrintSettings", [&](CPDFCatalog& catalog) {
-        auto& preferences = catalog.ViewerPreferences;
+        auto& preferences = catalog.ChangeViewerPreferences();
         preferences.DuplexMode = duplexMode;
         preferences.PickTrayByPDFSize = pickTrayByPDFSize;
         preferences.NumCopies = numCopies;
@@ -37,15 +55,15 @@ int32_t pdfSetPrintSettings(IPDF* pdf, int32_t duplexMode, int32_t pickTrayByPDF
 
 int32_t pdfGetPrintSettings(IPDF* pdf, TPrintSettingsRecord* record)
 {
-    return Succeeded(pdf, "GetPrintSettings", [&](const CPDFCatalog& catalog) {
-        if (!record) throw CDrvException(Error::PointerIsNull);
-        const auto& preferences = catalog.ViewerPreferences;
-        *record = {};
-        record->DuplexMode = preferences.DuplexMode;
-        record->NumCopies = preferences.NumCopies;
-        record->PickTrayByPDFSize = preferences.PickTrayByPDFSize;
-        if (!preferences.PrintRanges.empty()) record->PrintRanges = preferences.PrintRanges.data();
-        record->PrintRangeCount = static_cast<int32_t>(preferences.PrintRanges.size() / 2);
-        record->PrintScaling = preferences.PrintScaling;
+    return Succeeded(pdf, "GetPrintSettings",
+                     [&](const CPDFCatalog& catalog) { ReadPrintSettings(catalog.ViewerPreferences, record); });
+}
+
+int32_t pdfGetInPrintSettings(IPDF* pdf, TPrintSettingsRecord* record)
+{
+    return Succeeded(pdf, "GetInPrintSettings", [&](const CPDFImport& import) {
+        auto& preferences = import.Answers().Preferences;
+        if (!preferences) preferences = ReadViewerPreferences(import.File());
+        ReadPrintSettings(*preferences, record);
     });
 }

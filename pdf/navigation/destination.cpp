@@ -92,9 +92,9 @@ void CPDFDest::ForEachChild(const Visitor& visit) const
     VisitKeptObjects(visit);
 }
 
-void CPDFDest::WriteValue(CPDFWriter& writer, const CBaseObject&) const
+void CPDFDest::WriteValue(CPDFWriter& writer, const CBaseObject& owner) const
 {
-    if (AsRead()) return writer.WriteKeptValue(ArrayAsRead(*this), Reference());
+    if (AsRead()) return writer.WriteKeptValue(ArrayAsRead(*this), owner.Reference());
     CStream& out = writer.Out();
     out.Put('[');
     if (HasPage())

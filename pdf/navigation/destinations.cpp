@@ -36,10 +36,15 @@ void CPDFDests::Write(CPDFWriter& writer)
     writer.EndDictionary(*this);
 }
 
+CPDFDest& CPDFDestinations::Add()
+{
+    return *m_dests.emplace_back(std::make_unique<CPDFDest>(m_core.In<CPDFPages>()));
+}
+
 CPDFDest& CPDFDestinations::Create(int32_t page, int32_t type, const std::array<double, 4>& coords)
 {
     const auto& pages = m_core.In<CPDFPages>();
-    CPDFDest& dest = *m_dests.emplace_back(std::make_unique<CPDFDest>(pages));
+    CPDFDest& dest = Add();
     dest.Page = page - 1;
     dest.SetView(type, coords, pages.Coordinates());
     return dest;
@@ -132,6 +137,14 @@ CPDFDestinations::TNamedDest CPDFDestinations::Named(int32_t index) const
         found.Dest = Resolve(object);
     }
     return found;
+}
+
+// Those of the host go on to a neighbour. Imported ones lead nowhere, as their links do.
+void CPDFDestinations::LeavePage(const CPDFPage& page)
+{
+    for (const auto& dest : m_dests) {
+        if (dest->AsRead() && dest->Page == page.Handle - 1) dest->Page = -1;
+    }
 }
 
 void CPDFDestinations::FollowPages(const std::function<int32_t(int32_t index)>& newIndex)

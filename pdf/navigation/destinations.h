@@ -33,6 +33,7 @@ class CPDFDestinations : public CPDFArea
 public:
     explicit CPDFDestinations(CPDFCore& core) : CPDFArea(core) {}
 
+    CPDFDest& Add();
     // Takes coordinates of the host.
     CPDFDest& Create(int32_t page, int32_t type, const std::array<double, 4>& coords);
 
@@ -62,6 +63,7 @@ public:
 
     CPDFDests OldDests;
 
+    void LeavePage(const CPDFPage& page) override;
     void FollowPages(const std::function<int32_t(int32_t index)>& newIndex) override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;

@@ -12,10 +12,9 @@ using namespace DOCDRV;
 
 void CPDFPageLabel::Write(CPDFWriter& writer)
 {
-    constexpr std::string_view styles[] = {"/S/D", "/S/R", "/S/r", "/S/A", "/S/a"};
     const bool isKnown = Style > PDF_LABEL_DECIMAL && Style <= PDF_LABEL_LETTERS_LOWER;
     writer.BeginDictionary(*this);
-    writer.Out().Write(styles[isKnown ? Style : PDF_LABEL_DECIMAL]);
+    if (HasNumber) writer.Out().Printf("/S%s", kStyles[isKnown ? Style : PDF_LABEL_DECIMAL]);
     if (FirstNumber > 0) writer.Out().Printf("/St %d", FirstNumber);
     writer.WriteText("/P", Prefix, *this);
     writer.EndDictionary(*this);
@@ -25,30 +24,37 @@ int32_t CPDFPageLabels::Add(int32_t startPage, int32_t style, CString prefix, in
 {
     m_core.In<CPDFOutput>().RequireUnwritten();
     if (startPage < 1) throw CDrvException(Error::PageDoesNotExist);
-    Get(1); // a file must tell of the first page too
-    const int32_t index = Get(startPage);
-    CPDFPageLabel& label = *m_labels[static_cast<size_t>(index)];
+    CPDFPageLabel& label = Begin(startPage);
+    label.HasNumber = true;
     label.Style = style;
     label.Prefix = std::move(prefix);
     label.FirstNumber = firstNumber;
-    return index;
+    return Get(startPage);
+}
+
+CPDFPageLabel& CPDFPageLabels::Begin(int32_t startPage)
+{
+    Get(1); // a file must tell of the first page too
+    return *m_labels[static_cast<size_t>(Get(startPage))];
+}
+
+bool CPDFPageLabels::Starts(int32_t startPage) const
+{
+    const auto index = m_indexes.find(startPage);
+    return index != m_indexes.end() && !Label(index->second).IsDefault();
 }
 
 void CPDFPageLabels::DeleteAll()
 {
     m_core.In<CPDFOutput>().RequireUnwritten();
-    m_labels.clear();
+    Free();
 }
 
 int32_t CPDFPageLabels::Get(int32_t startPage)
 {
-    const auto label = std::ranges::find(m_labels, startPage, [](const auto& entry) { return entry->StartPage; });
-    if (label == m_labels.end()) {
-        m_labels.push_back(std::make_unique<CPDFPageLabel>());
-        m_labels.back()->StartPage = startPage;
-        return Count() - 1;
-    }
-    return static_cast<int32_t>(label - m_labels.begin());
+    const auto [index, isNew] = m_indexes.try_emplace(startPage, Count());
+    if (isNew) m_labels.emplace_back(std::make_unique<CPDFPageLabel>())->StartPage = startPage;
+    return index->second;
 }
 
 const CPDFPageLabel& CPDFPageLabels::Label(int32_t index) const
@@ -60,7 +66,7 @@ const CPDFPageLabel& CPDFPageLabels::Label(int32_t index) const
 void CPDFPageLabels::PrepareFile()
 {
     if (std::ranges::all_of(m_labels, [](const auto& label) { return label->IsDefault(); })) {
-        m_labels.clear();
+        Free();
         return;
     }
     std::vector<TKeyTree<int32_t>::TEntry> entries;

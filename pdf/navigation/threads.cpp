@@ -6,6 +6,8 @@
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
+#include <algorithm>
+
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -19,6 +21,15 @@ void CPDFArticle::Write(CPDFWriter& writer)
     writer.WriteReference("/V", Previous);
     writer.Out().Printf("/R[%f %f %f %f]", Rect.Left, Rect.Bottom, Rect.Right, Rect.Top);
     writer.EndDictionary(*this);
+}
+
+CPDFArticle& CPDFThread::Insert(CPDFPage& page, const TFloatRect& rect, size_t place)
+{
+    const auto behind = std::ranges::upper_bound(Articles, place, {}, &CPDFArticle::Place);
+    CPDFArticle& article = **Articles.insert(behind, std::make_unique<CPDFArticle>(page, *this, rect));
+    article.Place = place;
+    page.Articles.push_back(&article);
+    return article;
 }
 
 void CPDFThread::Link()
@@ -48,10 +59,15 @@ void CPDFThread::Write(CPDFWriter& writer)
     writer.EndDictionary(*this);
 }
 
+CPDFThread& CPDFThreads::Add(CString title)
+{
+    return *m_threads.emplace_back(std::make_unique<CPDFThread>(std::move(title)));
+}
+
 int32_t CPDFThreads::Create(CString title)
 {
     m_core.In<CPDFOutput>().RequireOpen();
-    m_threads.push_back(std::make_unique<CPDFThread>(std::move(title)));
+    Add(std::move(title));
     return static_cast<int32_t>(m_threads.size()) - 1;
 }
 
@@ -61,10 +77,7 @@ void CPDFThreads::AddArticle(const TFloatRect& rect)
     CPDFPage* const page = drawing.Page();
     if (!page) throw CDrvException(Error::NoOpenPage);
     if (m_threads.empty()) throw CDrvException(Error::NoOpenArticleThread);
-    CPDFThread& thread = *m_threads.back();
-    const TFloatRect area = TransformRectBBox(rect, drawing.Stack().Matrix());
-    thread.Articles.push_back(std::make_unique<CPDFArticle>(*page, thread, area));
-    page->Articles.push_back(thread.Articles.back().get());
+    m_threads.back()->Insert(*page, TransformRectBBox(rect, drawing.Stack().Matrix()));
 }
 
 void CPDFThreads::LeavePage(const CPDFPage& page)

@@ -21,6 +21,7 @@ public:
     const CPDFPage& Page;
     const CPDFThread& Thread;
     const TFloatRect Rect;
+    size_t Place = SIZE_MAX;        // in the file that it came from, whose pages can come in any order
     const CPDFArticle* Next = this; // the last area leads to the first one
     const CPDFArticle* Previous = this;
 
@@ -44,8 +45,11 @@ public:
 
     explicit CPDFThread(DOCDRV::CString title) : Title(std::move(title)) { SetUsed(); }
 
+    // Adds an area to the article and to its page: behind all others, or by its place.
+    CPDFArticle& Insert(CPDFPage& page, const TFloatRect& rect, size_t place = SIZE_MAX);
     // Leads from each area to its neighbours.
     void Link();
+    bool IsGrowing() const override { return true; }
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;
 };
@@ -56,6 +60,7 @@ class CPDFThreads : public CPDFArea, public DOCDRV::CBaseObject
 public:
     explicit CPDFThreads(CPDFCore& core) : CPDFArea(core) {}
 
+    CPDFThread& Add(DOCDRV::CString title);
     // Begins an article and returns its index.
     int32_t Create(DOCDRV::CString title);
     // Adds an area of the open page to the article begun last. Takes coordinates of the host.

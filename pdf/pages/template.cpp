@@ -57,6 +57,7 @@ void CPDFTemplate::SwapOrientation()
 
 void CPDFTemplate::SetRotation(int32_t degrees)
 {
+    DropAsRead();
     Matrix.reset();
     if (degrees % 360 == 0) return;
     Matrix = std::make_unique<CMatrix>(CMatrix::Rotation(degrees));

@@ -2,6 +2,7 @@
 
 #include "font/font.h"
 #include "pdf/paint/soft_mask.h"
+#include "pdf/paint/state_names.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
@@ -12,40 +13,6 @@ namespace Corvane {
 using namespace DOCDRV;
 
 namespace {
-
-constexpr std::string_view NameOf(TBlendMode mode)
-{
-    switch (mode) {
-    case TBlendMode::Normal: return "/Normal";
-    case TBlendMode::Color: return "/Color";
-    case TBlendMode::ColorBurn: return "/ColorBurn";
-    case TBlendMode::ColorDodge: return "/ColorDodge";
-    case TBlendMode::Darken: return "/Darken";
-    case TBlendMode::Difference: return "/Difference";
-    case TBlendMode::Exclusion: return "/Exclusion";
-    case TBlendMode::HardLight: return "/HardLight";
-    case TBlendMode::Hue: return "/Hue";
-    case TBlendMode::Lighten: return "/Lighten";
-    case TBlendMode::Luminosity: return "/Luminosity";
-    case TBlendMode::Multiply: return "/Multiply";
-    case TBlendMode::Overlay: return "/Overlay";
-    case TBlendMode::Saturation: return "/Saturation";
-    case TBlendMode::Screen: return "/Screen";
-    case TBlendMode::SoftLight: return "/SoftLight";
-    }
-    return {};
-}
-
-constexpr std::string_view NameOf(TRenderingIntent intent)
-{
-    switch (intent) {
-    case TRenderingIntent::AbsoluteColorimetric: return "/AbsoluteColorimetric";
-    case TRenderingIntent::Perceptual: return "/Perceptual";
-    case TRenderingIntent::RelativeColorimetric: return "/RelativeColorimetric";
-    case TRenderingIntent::Saturation: return "/Saturation";
-    }
-    return {};
-}
 
 void WriteBlendModes(CStream& out, const std::vector<TBlendMode>& modes)
 {

@@ -19,11 +19,11 @@ int32_t CPDFExtGStates::Create(const TExtGState& settings)
 {
     // A soft mask lies where the coordinates were when it took effect, so its graphics state isn't shared.
     const auto isSame = [&](const auto& state) {
-        return !settings.SoftMask && state->Settings == settings && state->KeptEntries().empty();
+        return !settings.SoftMask && state->Settings == settings && !state->AsRead();
     };
     const auto found = std::ranges::find_if(m_states, isSame);
     const auto index = found - m_states.begin();
-    if (found == m_states.end()) m_states.push_back(std::make_unique<CPDFExtGState>(settings));
+    if (found == m_states.end()) Add(settings);
     return static_cast<int32_t>(index);
 }
 

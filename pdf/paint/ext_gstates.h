@@ -19,6 +19,10 @@ public:
     CPDFExtGState& ExtGState(int32_t handle) const;
     // Answers the handle of one with these settings, which may be there already.
     int32_t Create(const TExtGState& settings);
+    CPDFExtGState& Add(TExtGState settings)
+    {
+        return *m_states.emplace_back(std::make_unique<CPDFExtGState>(std::move(settings)));
+    }
 
     // Makes a soft mask of a template with a transparency group. The backdrop is a packed colour in the group's colour
     // space.

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/parser/object_reader.h"
+
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+namespace DOCDRV {
+
+// Where an object stands.
+struct TXRefEntry {
+    uint64_t Offset = 0;   // 0 for a free one, and that of its stream for one that was found by a scan
+    int32_t Container = 0; // the number of its object stream, or 0
+    uint8_t ReadCount = 0;
+
+    bool IsFree() const { return Offset == 0 && Container == 0; }
+};
+
+// What a file says about where its objects are, or what a scan found.
+struct TCrossReferences {
+    std::unordered_map<int32_t, TXRefEntry> Entries;
+    std::vector<TKeptDictionary> Trailers; // the newest first
+
+    // Only a scan looks for these, in the order of the file.
+    std::vector<int32_t> ObjectStreams;
+    int32_t EncryptDictionary = 0;
+};
+
+// Follows the tables and streams from the last one back. Nothing when one of them can't be read.
+std::optional<TCrossReferences> ReadCrossReferences(CObjectReader& reader);
+
+// Goes through the whole file. The last definition of an object counts; those in object streams are left to the caller,
+// who may have to decrypt them.
+TCrossReferences ScanForObjects(CObjectReader& reader);
+
+} // namespace DOCDRV

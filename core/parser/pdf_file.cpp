@@ -1,0 +1,308 @@
+#include "core/parser/pdf_file.h"
+
+#include "core/base/restore.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
+namespace DOCDRV {
+
+namespace {
+
+constexpr uint64_t kShortestFile = 30;
+constexpr uint64_t kLatestHeader = 1024;
+constexpr int kMaxIndirections = 32;
+constexpr int kFrequent = 8;
+constexpr size_t kRecentStreams = 8;
+
+// "1.4" is 14.
+int32_t ReadVersion(Scanner in)
+{
+    const auto major = in.ParseUInt<uint8_t>().value_or(0);
+    const auto minor = in.Accept('.') ? in.ParseUInt<uint8_t>().value_or(0) : 0;
+    return major * 10 + std::min<int32_t>(minor, 9);
+}
+
+class CStoredStream : public TStreamSource
+{
+public:
+    struct TEncryption {
+        std::shared_ptr<const CEncrypt> Security;
+        TObjectRef Object;
+        CFilterChain Filters;
+        TStreamKind Kind;
+    };
+
+    CStoredStream(std::shared_ptr<CSourceFile> source, uint64_t offset, uint64_t length,
+                  std::unique_ptr<TEncryption> encryption)
+        : m_source(std::move(source)), m_offset(offset), m_length(length), m_encryption(std::move(encryption))
+    {}
+
+    Bytes Read(uint64_t limit) override
+    {
+        if (!m_encryption) return m_source->Read(m_offset, std::min(limit, m_length));
+        Bytes data = m_source->Read(m_offset, m_length); // a cipher may need its end
+        const auto& [security, object, filters, kind] = *m_encryption;
+        security->DecryptStream(data, object, filters, kind);
+        if (data.size() > limit) data.resize(static_cast<size_t>(limit));
+        return data;
+    }
+    uint64_t Length() const override { return m_length; }
+
+private:
+    const std::shared_ptr<CSourceFile> m_source;
+    const uint64_t m_offset;
+    const uint64_t m_length;
+    const std::unique_ptr<TEncryption> m_encryption; // or null
+};
+
+} // namespace
+
+CPDFFile::CPDFFile(std::shared_ptr<CSourceFile> source, const TCredentials& credentials, CErrorLog& log, TFormat format)
+    : m_source(std::move(source)),
+      m_format(format),
+      m_header(ReadHeader(*m_source, format)),
+      m_log(log),
+      m_reader(*m_source, m_header.Offset, m_log)
+{
+    if (auto found = ReadCrossReferences(m_reader)) {
+        UseCrossReferences(std::move(*found));
+        // Nothing can be said about a password while the dictionary that checks it is lost.
+        const bool isEncrypted = m_trailer["/Encrypt"].ObjectNumber() != 0;
+        if (!isEncrypted || m_trailer["/Encrypt"].IsDictionary()) {
+            Unlock(credentials);
+            m_isOpen = FindCatalog() && !m_isDamaged;
+        }
+    }
+    if (m_isOpen) return;
+
+    UseScan();
+    Unlock(credentials);
+    AddCompressedObjects();
+    if (!FindCatalog()) throw CDrvException(Error::ErrorReadingXref);
+    m_isOpen = true;
+}
+
+CPDFFile::THeader CPDFFile::ReadHeader(CSourceFile& source, TFormat format)
+{
+    if (source.Size() < kShortestFile) throw CDrvException(Error::FileTooShort);
+    const Bytes start = source.Read(0, kLatestHeader + kShortestFile);
+    const auto mark = std::ranges::search(start, BytesOf(format == TFormat::PDF ? "%PDF-" : "%FDF-"));
+    const auto offset = static_cast<uint64_t>(mark.begin() - start.begin());
+    if (mark.empty() || offset >= kLatestHeader) throw CDrvException(Error::InvalidFileHeader);
+    return {offset, ReadVersion(Scanner(std::span(mark.end(), start.end())))};
+}
+
+int32_t CPDFFile::Version() const
+{
+    const std::string name = m_catalog["/Version"].Name();
+    return std::max(m_header.Version, name.empty() ? 0 : ReadVersion(Scanner(std::string_view(name).substr(1))));
+}
+
+const CPageList& CPDFFile::Pages()
+{
+    if (!m_pages) m_pages.emplace(*this);
+    return *m_pages;
+}
+
+void CPDFFile::UseCrossReferences(TCrossReferences found)
+{
+    m_xref = std::move(found);
+    ForgetObjects();
+    if (m_isOpen) return;
+
+    TKeptDictionary trailer;
+    for (const std::string_view key : {"/Root", "/Info", "/ID", "/Encrypt"}) {
+        for (const TKeptDictionary& candidate : m_xref.Trailers) {
+            const TKeptValue* const value = FindEntry(candidate.Entries, key);
+            if (value && !FindEntry(trailer.Entries, key)) trailer.Entries.push_back({std::string(key), *value});
+        }
+    }
+    // A file that lost its trailer must not pass for a plain one.
+    if (m_xref.Trailers.empty() && m_xref.EncryptDictionary != 0)
+        trailer.Entries.push_back({"/Encrypt", TObjectRef{m_xref.EncryptDictionary, 0}});
+    m_trailer = CFileValue(std::move(trailer), this);
+}
+
+void CPDFFile::ForgetObjects()
+{
+    for (const auto& [number, object] : m_frequent) {
+        if (const auto entry = m_xref.Entries.find(number); entry != m_xref.Entries.end()) entry->second.ReadCount = 0;
+    }
+    m_recent = {};
+    m_frequent.clear();
+    m_objectStreams.clear();
+    m_recentStreams.clear();
+}
+
+void CPDFFile::Unlock(const TCredentials& credentials)
+{
+    m_security = std::make_shared<const CEncrypt>();
+    const CFileValue dictionary = m_trailer["/Encrypt"];
+    if (!dictionary && dictionary.ObjectNumber() == 0) return;
+    m_security = std::make_shared<const CEncrypt>(DOCDRV::Unlock(dictionary, m_trailer["/ID"], credentials));
+    ForgetObjects(); // they were read without decrypting
+}
+
+bool CPDFFile::FindCatalog()
+{
+    const auto isUsable = [&](const CFileValue& catalog) {
+        m_catalog = catalog;
+        return catalog[m_format == TFormat::PDF ? "/Pages" : "/FDF"].IsDictionary();
+    };
+    if (isUsable(m_trailer["/Root"])) return true;
+    if (!m_isRepaired) return false;
+
+    std::vector<CFileValue> candidates;
+    for (const TKeptDictionary& trailer : m_xref.Trailers) candidates.push_back(CFileValue(trailer, this)["/Root"]);
+    const auto catalogs = ObjectsOfType("/Catalog");
+    candidates.insert(candidates.end(), catalogs.rbegin(), catalogs.rend());
+    if (std::ranges::any_of(candidates, isUsable)) return true;
+
+    // Pages can be found without their tree.
+    const auto other = std::ranges::find_if(candidates, &CFileValue::IsDictionary);
+    if (other != candidates.end()) m_catalog = *other;
+    return other != candidates.end() && m_format == TFormat::PDF;
+}
+
+bool CPDFFile::Repair()
+{
+    if (m_isRepaired) return false;
+    UseScan();
+    AddCompressedObjects();
+    return true;
+}
+
+void CPDFFile::UseScan()
+{
+    if (m_format == TFormat::PDF) m_log.Add(Error::ErrorReadingXref); // FDF files need no table
+    m_isRepaired = true;
+    UseCrossReferences(ScanForObjects(m_reader));
+}
+
+void CPDFFile::AddCompressedObjects()
+{
+    const std::unordered_set<int32_t> containers(m_xref.ObjectStreams.begin(), m_xref.ObjectStreams.end());
+    for (const int32_t container : containers) {
+        const uint64_t offset = m_xref.Entries[container].Offset;
+        const auto stream = DecodeObjectStream(container);
+        if (!stream) continue;
+        for (const auto& member : stream->Members()) {
+            TXRefEntry& entry = m_xref.Entries[member.Number];
+            if (entry.Offset < offset && !containers.contains(member.Number)) entry = {offset, container};
+        }
+    }
+    ForgetObjects();
+}
+
+std::vector<CFileValue> CPDFFile::ObjectsOfType(std::string_view type)
+{
+    std::vector<std::pair<uint64_t, int32_t>> places;
+    for (const auto& [number, entry] : m_xref.Entries) places.emplace_back(entry.Offset, number);
+    std::ranges::sort(places);
+    std::vector<CFileValue> found;
+    for (const auto& [offset, number] : places) {
+        if (CFileValue(*this, number)["/Type"].Is(type)) found.emplace_back(*this, number);
+    }
+    return found;
+}
+
+CPDFFile::TObjectPtr CPDFFile::Object(int32_t number)
+{
+    for (int step = 0; step < kMaxIndirections; ++step) {
+        TObjectPtr object = Cached(number);
+        if (!object && m_isDamaged && m_isOpen && !m_isDecodingObjects && Repair()) object = Cached(number);
+        const auto reference = object ? std::get_if<TObjectRef>(&object->Value) : nullptr;
+        if (!reference) return object;
+        number = reference->Number;
+    }
+    m_log.Add(Error::RecursionTooDeep, number);
+    return nullptr;
+}
+
+void CPDFFile::Pin(TObjectPtr object)
+{
+    const int32_t number = object->Reference.Number;
+    const auto entry = m_xref.Entries.find(number);
+    if (entry == m_xref.Entries.end()) return;
+    entry->second.ReadCount = kFrequent;
+    m_frequent[number] = std::move(object);
+}
+
+CPDFFile::TObjectPtr CPDFFile::Cached(int32_t number)
+{
+    const auto entry = m_xref.Entries.find(number);
+    if (entry == m_xref.Entries.end() || entry->second.IsFree()) return nullptr;
+    // What describes an object stream can't be in one.
+    if (entry->second.Container != 0 && m_isDecodingObjects) return nullptr;
+    if (entry->second.ReadCount == kFrequent) return m_frequent[number];
+    TObjectPtr& recent = m_recent[static_cast<size_t>(number) % m_recent.size()];
+    if (recent && recent->Reference.Number == number) return recent;
+
+    recent = Read(number, entry->second);
+    if (++entry->second.ReadCount == kFrequent) m_frequent[number] = recent;
+    return recent;
+}
+
+CPDFFile::TObjectPtr CPDFFile::Read(int32_t number, const TXRefEntry& entry)
+{
+    if (entry.Container != 0) {
+        const auto stream = ObjectStream(entry.Container);
+        if (const auto member = stream ? stream->Find(number) : nullptr) {
+            TParsedObject object{{number, 0}, m_reader.ReadValue(stream->TextOf(*member), number)};
+            return std::make_shared<const TParsedObject>(std::move(object));
+        }
+    } else if (auto object = m_reader.ReadObject(entry.Offset); object && object->Reference.Number == number) {
+        if (m_security->IsActive()) DecryptStrings(object->Value, *m_security, object->Reference);
+        return std::make_shared<const TParsedObject>(std::move(*object));
+    }
+    m_log.Add(Error::OffsetDoesNotMatchObject, number, static_cast<int64_t>(entry.Offset));
+    m_isDamaged = true;
+    return nullptr;
+}
+
+CPDFFile::TObjectStreamPtr CPDFFile::ObjectStream(int32_t number)
+{
+    TDecoded& decoded = m_objectStreams[number];
+    if (decoded.Stream || decoded.Count == kFrequent) return decoded.Stream;
+    decoded.Stream = DecodeObjectStream(number);
+    if (++decoded.Count < kFrequent && decoded.Stream) m_recentStreams.push_back(number);
+    if (m_recentStreams.size() > kRecentStreams) {
+        m_objectStreams[m_recentStreams.front()].Stream = nullptr;
+        m_recentStreams.pop_front();
+    }
+    return decoded.Stream;
+}
+
+CPDFFile::TObjectStreamPtr CPDFFile::DecodeObjectStream(int32_t number)
+{
+    const Restore before(m_isDecodingObjects);
+    m_isDecodingObjects = true;
+    try {
+        const CFileValue stream(*this, number);
+        if (!stream.IsStream()) return nullptr;
+        auto decoded = std::make_shared<const CObjectStream>(stream);
+        if (std::ssize(decoded->Members()) < stream["/N"].Int()) m_log.AddLoss(Error::StreamTooShort, number);
+        return decoded;
+    } catch (const CDrvException& error) {
+        if (!IsDamage(error)) throw;
+        m_log.AddLoss(error.Code(), number);
+        return nullptr;
+    }
+}
+
+CComprStream CPDFFile::StreamOf(const TParsedObject& object, std::optional<double> length, CFilterChain filters,
+                                TStreamKind kind)
+{
+    using TEncryption = CStoredStream::TEncryption;
+    auto encryption = m_security->IsActive()
+                          ? std::make_unique<TEncryption>(TEncryption{m_security, object.Reference, filters, kind})
+                          : nullptr;
+    std::erase_if(filters, [](const TFilterNode& filter) { return filter.Kind == TFilterKind::Crypt; });
+    return {std::make_unique<CStoredStream>(m_source, m_reader.Absolute(*object.DataOffset),
+                                            m_reader.StreamLength(object, length), std::move(encryption)),
+            std::move(filters)};
+}
+
+} // namespace DOCDRV

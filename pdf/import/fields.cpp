@@ -1,0 +1,17 @@
+#include "core/parser/walk_tree.h"
+#include "pdf/import/catalog.h"
+#include "pdf/import/parts.h"
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+void ImportInteractiveForm(CImporter& importer)
+{
+    WalkTree(importer.Catalog()["/AcroForm"]["/Fields"], "/Kids",
+             [&](const CFileValue& field) { importer.Carry(field); });
+    KeepInCatalog(importer, "/AcroForm");
+    KeepInCatalog(importer, "/NeedsRendering");
+}
+
+} // namespace Corvane

@@ -1,0 +1,222 @@
+#include "pdf/import/importer.h"
+
+#include "core/base/restore.h"
+#include "core/objects/as_read.h"
+#include "core/objects/stream_obj.h"
+#include "core/objects/unknown_obj.h"
+#include "core/parser/pdf_file.h"
+#include "image/jbig2/globals.h"
+#include "pdf/color/color_space.h"
+#include "pdf/import/classify.h"
+#include "pdf/import/colors.h"
+#include "pdf/import/destinations.h"
+
+#include <algorithm>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// What the writer says about a stream itself.
+bool DescribesData(std::string_view key, TStreamKind kind)
+{
+    return key == "/Length" || key == "/Filter" || key == "/DecodeParms" ||
+           (kind == TStreamKind::Metadata && (key == "/Type" || key == "/Subtype"));
+}
+
+} // namespace
+
+const CFileValue& CImporter::Catalog() const
+{
+    return m_file.Catalog();
+}
+
+CBaseObject* CImporter::FindObject(const CFileValue& value) const
+{
+    const auto slot = m_slots.find(value.ObjectNumber());
+    return slot == m_slots.end() ? nullptr : slot->second.Link.Object();
+}
+
+CBaseObject* CImporter::MakeOnce(const CFileValue& value, const std::type_info& type,
+                                 const std::function<CBaseObject*()>& make)
+{
+    if (value.ObjectNumber() == 0) return TryMake(value, make);
+    TSlot& slot = m_slots[value.ObjectNumber()];
+    if (slot.IsMaking || slot.FailedAs == &type || (slot.Link.Object() && !slot.IsCarried)) return nullptr;
+
+    const Restore before(slot.IsMaking);
+    slot.IsMaking = true;
+    CBaseObject* const object = TryMake(value, make);
+    if (object)
+        Record(value, *object);
+    else
+        slot.FailedAs = &type;
+    return object;
+}
+
+CBaseObject* CImporter::TryMake(const CFileValue& value, const std::function<CBaseObject*()>& make)
+{
+    if (!value) return nullptr;
+    const Restore before(m_depth);
+    try {
+        const bool isNested = ++m_depth > 1 && value.ObjectNumber() == 0;
+        if (m_depth > kMaxDepth ||
+            (isNested && ++m_nestedCount > kNestedValues + kNestedValuesPerObject * m_slots.size()))
+            throw CDrvException(Error::RecursionTooDeep);
+        CBaseObject* const object = make();
+        if (object) object->SetUsed();
+        return object;
+    } catch (const CStoppedException&) {
+        throw;
+    } catch (const CDrvException& error) {
+        if (!IsDamage(error)) throw;
+        Log(error.Code(), value);
+        return nullptr;
+    }
+}
+
+void CImporter::Record(const CFileValue& value, CBaseObject& object)
+{
+    if (value.ObjectNumber() == 0) return;
+    TSlot& slot = m_slots[value.ObjectNumber()];
+    object.TakePlace(slot.Link);
+    slot.IsCarried = false;
+}
+
+TKeptLink CImporter::Link(const CFileValue& value)
+{
+    return value.ObjectNumber() == 0 ? TKeptLink() : m_slots[value.ObjectNumber()].Link;
+}
+
+TKeptLink CImporter::Follow(int32_t number)
+{
+    TSlot& slot = m_slots[number];
+    if (!std::exchange(slot.IsListed, true)) m_followed.push_back(number);
+    return slot.Link;
+}
+
+CBaseObject* CImporter::Object(const CFileValue& value)
+{
+    if (CBaseObject* const known = FindObject(value)) return known;
+    if (!value || HasOwner(m_file, value)) return nullptr;
+    CBaseObject* const object = ImportByOwnClass(*this, value);
+    return object ? object : Carry(value);
+}
+
+CBaseObject* CImporter::Carry(const CFileValue& value)
+{
+    if (CBaseObject* const known = FindObject(value)) return known;
+    if (!value) return nullptr;
+    CBaseObject* object = nullptr;
+    if (value.IsStream()) {
+        auto& stream = Own(std::make_unique<CStreamObj>());
+        Record(value, stream);
+        stream.Stream = Stream(value);
+        if (value.StreamKind() == TStreamKind::Ordinary)
+            stream.KeptEntries() = KeepEntries(value);
+        else
+            KeepAsRead(stream, value); // only this form knows the kind
+        object = &stream;
+    } else {
+        auto& unknown = Own(std::make_unique<CUnknownObj>());
+        Record(value, unknown);
+        unknown.Value = KeepContent(value);
+        object = &unknown;
+    }
+    object->SetUsed();
+    if (value.ObjectNumber() != 0) m_slots[value.ObjectNumber()].IsCarried = true;
+    return object;
+}
+
+TKeptValue CImporter::Keep(const CFileValue& value)
+{
+    if (value.ObjectNumber() != 0) return Follow(value.ObjectNumber());
+    CBaseObject* const spotColor = IsSpeltOutSpotColor(value) ? ImportColorSpace(*this, value) : nullptr;
+    return spotColor ? spotColor : KeepContent(value);
+}
+
+TKeptValue CImporter::KeepContent(const CFileValue& value)
+{
+    if (value.IsDictionary()) return TKeptDictionary{KeepEntries(value)};
+    if (!value.IsArray()) return value.Raw();
+    TKeptArray array;
+    array.Items.reserve(value.Size());
+    for (size_t i = 0; i < value.Size(); ++i) array.Items.push_back(Keep(value[i]));
+    return array;
+}
+
+std::vector<TKeptEntry> CImporter::KeepEntries(const CFileValue& dictionary, TKeys except)
+{
+    if (!dictionary.IsDictionary()) return {};
+    const auto& entries = std::get<TKeptDictionary>(dictionary.Raw()).Entries;
+    const auto streamKind = dictionary.IsStream() ? std::optional(dictionary.StreamKind()) : std::nullopt;
+    const auto isKept = [&](const TKeptEntry& entry) {
+        return std::ranges::find(except, entry.Key) == except.end() &&
+               !(streamKind && DescribesData(entry.Key, *streamKind));
+    };
+
+    std::vector<TKeptEntry> kept;
+    kept.reserve(static_cast<size_t>(std::ranges::count_if(entries, isKept)));
+    for (const TKeptEntry& entry : entries) {
+        if (!isKept(entry)) continue;
+        const CFileValue value = dictionary.Part(entry.Value);
+        const bool isDestination = entry.Key == "/Dest" || (entry.Key == "/D" && dictionary["/S"].Is("/GoTo"));
+        kept.push_back({entry.Key, isDestination ? KeepDestination(*this, value) : Keep(value)});
+    }
+    return kept;
+}
+
+void CImporter::KeepAsRead(CBaseObject& object, const CFileValue& value)
+{
+    TAsRead asRead{KeepContent(value)};
+    if (value.IsStream()) {
+        asRead.Stream = std::make_unique<CComprStream>(Stream(value));
+        asRead.Kind = value.StreamKind();
+    }
+    object.SetAsRead(std::move(asRead));
+    object.SetUsed();
+}
+
+void CImporter::KeepAsRead(CBaseObject& object, const CFileValue& value, TKeys classKeys)
+{
+    KeepAsRead(object, value);
+    KeepEntries(object, value, classKeys);
+}
+
+CComprStream CImporter::Stream(const CFileValue& value)
+{
+    return value.Stream([&](const CFileValue& parameter, TFilterKind kind) -> CBaseObject* {
+        if (kind == TFilterKind::JBIG2) return ImportStream<CJBIG2Globals>(*this, parameter);
+        return parameter.IsStream() ? nullptr : Carry(parameter);
+    });
+}
+
+void CImporter::Complete()
+{
+    // What was put off comes first: it knows the classes of many objects that don't tell their own.
+    while (!m_later.empty() || !m_followed.empty()) {
+        if (m_later.empty()) {
+            const CFileValue value(m_file, m_followed.front());
+            m_followed.pop_front();
+            Object(value);
+        } else {
+            const auto work = std::move(m_later.front());
+            m_later.pop_front();
+            work();
+        }
+    }
+}
+
+void CImporter::Log(std::string_view text, const CFileValue& where)
+{
+    m_file.Log().Add(text, where.ObjectNumber() != 0 ? where.ObjectNumber() : -1);
+}
+
+void CImporter::Log(int32_t code, const CFileValue& where)
+{
+    Log(LogText(code), where);
+}
+
+} // namespace Corvane
