@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/text/text_compare.h"
+
 #include <cstdint>
 #include <string>
 
@@ -10,6 +12,15 @@ struct TCIDSystemInfo {
     std::string Registry;
     std::string Ordering;
     int32_t Supplement = -1; // unknown
+
+    // Whatever their supplements are.
+    bool IsSameCollection(const TCIDSystemInfo& other) const
+    {
+        const auto isSame = [](const std::string& a, const std::string& b) {
+            return DOCDRV::CompareStr(a, b, DOCDRV::TextMatch::NoCase) == 0;
+        };
+        return isSame(Registry, other.Registry) && isSame(Ordering, other.Ordering);
+    }
 
     // The CIDs are a font's own and tell no characters.
     bool IsIdentityOrdering() const { return Ordering == "Identity"; }

@@ -83,15 +83,15 @@ CORVANE_API int32_t pdfFreePDF(IPDF* pdf);
 CORVANE_API const char* pdfGetCorvaneVersion(void);
 
 /* Lets several threads reach the instance for importing, rendering, colour management and the error log; off at first.
- * Their calls then take turns, but the log can be read at any time, and asking for a message that it doesn't have is not
- * reported. Settings are changed by one thread only. */
+ * Their calls then take turns, but the log can be read at any time, and asking for a message that it doesn't have is
+ * not reported. Settings are changed by one thread only. */
 CORVANE_API int32_t pdfEnableMutex(IPDF* pdf, int32_t enable);
 
 /* Checks digests, type sizes and exception handling and prints the outcome to the standard output and error streams. */
 CORVANE_API int32_t pdfSelfTest(IPDF* pdf);
 
-/* A step for growing memory, which is only kept: page content grows as it needs. Set in kilobytes, read in bytes (4096 at
- * first). Setting answers the kilobytes that were accepted. */
+/* A step for growing memory, which is only kept: page content grows as it needs. Set in kilobytes, read in bytes (4096
+ * at first). Setting answers the kilobytes that were accepted. */
 CORVANE_API int32_t pdfSetAllocBy(IPDF* pdf, int32_t kilobytes);
 CORVANE_API int32_t pdfGetAllocBy(IPDF* pdf);
 
@@ -1220,7 +1220,12 @@ enum {
 
 /* Choose the font for the text that follows and answer its handle. The 14 standard fonts are always there; others come
  * from the search paths. A name must match exactly; the Ex form ignores case and spaces and tries every kind of name.
- * Fail without an open page and when no font has the name; an empty name gives -1 and leaves no font active. */
+ * Fail without an open page and when no font has the name; an empty name gives -1 and leaves no font active.
+ *
+ * A font from a file is embedded with the glyphs that are used (a Type 1 font whole). Only in PDF_CP_1252 and, unless
+ * it is Type 1, PDF_CP_MAC_ROMAN does an embed of 0 leave it out. A font with codes of one byte also stays out when its
+ * licence forbids embedding, which is reported once. Beside the named code pages, 57 to 61 take text in Shift-JIS,
+ * Big5, GB 2312, Wansung and Johab, for fonts that have such a table. */
 CORVANE_API int32_t pdfSetFontA(IPDF* pdf, const char* name, int32_t style, double size, int32_t embed,
                                 int32_t codePage);
 CORVANE_API int32_t pdfSetFontW(IPDF* pdf, const char16_t* name, int32_t style, double size, int32_t embed,
@@ -1230,14 +1235,17 @@ CORVANE_API int32_t pdfSetFontExA(IPDF* pdf, const char* name, int32_t style, do
 CORVANE_API int32_t pdfSetFontExW(IPDF* pdf, const char16_t* name, int32_t style, double size, int32_t embed,
                                   int32_t codePage);
 
-/* Choose a font whose text is read through a CMap (its handle from pdfLoadCMap), and answer the font's handle. */
+/* Choose a font whose text is read through a CMap (its handle from pdfLoadCMap), and answer the font's handle. No page
+ * need be open. With an embed of 0 the file only names the font. */
 CORVANE_API int32_t pdfSetCIDFontA(IPDF* pdf, int32_t cmap, const char* name, int32_t style, double size,
                                    int32_t embed);
 CORVANE_API int32_t pdfSetCIDFontW(IPDF* pdf, int32_t cmap, const char16_t* name, int32_t style, double size,
                                    int32_t embed);
 
 /* Load a font from memory or from a file, make it active when a page is open, and answer its handle. The index chooses
- * a font of a collection; in memory it stands in the top four bits of the size. The buffer is free again afterwards. */
+ * a font of a collection; in memory it stands in the top four bits of the size. The buffer is free again afterwards.
+ * TrueType, OpenType and Type 1 fonts are read, but no collections of OpenType fonts with PostScript outlines. A file
+ * that was loaded before with the same index and code page keeps its handle. Embedding is as for pdfSetFontA. */
 CORVANE_API int32_t pdfLoadFont(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t style, double size,
                                 int32_t embed, int32_t codePage);
 CORVANE_API int32_t pdfLoadFontExA(IPDF* pdf, const char* path, int32_t index, int32_t style, double size,
@@ -1296,7 +1304,8 @@ CORVANE_API int32_t pdfSetFontSearchOrder(IPDF* pdf, const int32_t order[4]);
 CORVANE_API int32_t pdfSetFontSearchOrderEx(IPDF* pdf, int32_t first, int32_t second, int32_t third, int32_t fourth);
 CORVANE_API int32_t pdfGetFontSearchOrder(IPDF* pdf, int32_t order[4]);
 
-/* Whether the 14 standard fonts, and the fonts of the system, may be taken; both are on at first. */
+/* Whether the 14 standard fonts may be taken; on at first. So is the switch for the fonts of the system, which is only
+ * kept: no directory is searched that pdfAddFontSearchPathA was not given. */
 CORVANE_API int32_t pdfSetUseStdFonts(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseStdFonts(IPDF* pdf);
 CORVANE_API int32_t pdfSetUseSystemFonts(IPDF* pdf, int32_t use);
@@ -1334,10 +1343,12 @@ enum {
 CORVANE_API int32_t pdfSetCMapDirA(IPDF* pdf, const char* path, int32_t flags);
 CORVANE_API int32_t pdfSetCMapDirW(IPDF* pdf, const char16_t* path, int32_t flags);
 
-/* Loads a CMap by its name, for pdfSetCIDFontA, and answers its handle. */
+/* Loads a CMap by its name, for pdfSetCIDFontA, and answers its handle. The directories must also have the CMap that
+ * leads from its collection to Unicode. It is only embedded with a font that is not, since an embedded font needs none.
+ */
 CORVANE_API int32_t pdfLoadCMap(IPDF* pdf, const char* name, int32_t embed);
 
-/* A known CMap file. Texts that it doesn't have are null; its file names are set in one form, 8-bit or UTF-16. */
+/* A known CMap file. Texts that it doesn't have are null; its file names are set in their 8-bit form. */
 typedef struct TCMapRecord {
     uint32_t StructSize;  /* set it to sizeof(TCMapRecord) */
     const char* BaseCMap; /* the CMap that this one adds to */
@@ -1393,7 +1404,7 @@ typedef struct TFontRecord {
     int32_t WidthCount;
     int32_t FontType;        /* PDF_FONT_KIND_... */
     int32_t FontFileType;    /* 0 and 1 CFF, 2 and 3 OpenType, 4 TrueType in a composite font, 9 other or none */
-    const uint8_t* FontFile; /* the embedded font file, in up to three parts */
+    const uint8_t* FontFile; /* the file that an imported font embeds, in up to three parts */
     uint32_t Length1;
     uint32_t Length2;
     uint32_t Length3;
@@ -4119,7 +4130,8 @@ CORVANE_API int32_t gpcClipPoly(IClipper* clipper, int32_t operation, TPolygon* 
 CORVANE_API const char16_t* pdfConvToUnicode(IPDF* pdf, const char* text, int32_t codePage);
 
 /* Convert between UTF-16 and UTF-32. The Ex forms take the length of the text in *length and hand back that of the
- * result. Half a surrogate pair at the end is dropped. Null when they fail; UTF-32 is valid until the next such call. */
+ * result. Half a surrogate pair at the end is dropped. Null when they fail; UTF-32 is valid until the next such call.
+ */
 CORVANE_API const char32_t* pdfUTF16ToUTF32(IPDF* pdf, const char16_t* text);
 CORVANE_API const char32_t* pdfUTF16ToUTF32Ex(IPDF* pdf, const char16_t* text, uint32_t* length);
 CORVANE_API const char16_t* pdfUTF32ToUTF16(IPDF* pdf, const char32_t* text);

@@ -10,6 +10,7 @@
 #include "pdf/files/files.h"
 #include "pdf/files/portfolio.h"
 #include "pdf/fonts/fonts.h"
+#include "pdf/fonts/host_fonts.h"
 #include "pdf/ground/returned_texts.h"
 #include "pdf/ground/swap_file.h"
 #include "pdf/import/import.h"

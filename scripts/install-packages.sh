@@ -10,6 +10,8 @@ packages='
   libopenjp2-7-dev
   libpng-dev
   libhpdf-dev
+  libcairo2-dev
+  fonts-dejavu-core fonts-dejavu-extra fonts-ipafont-gothic fonts-urw-base35 poppler-data
   zlib1g-dev
   libgmock-dev libgtest-dev
   libgs-common libxml2-utils mupdf-tools poppler-utils qpdf unicode-data

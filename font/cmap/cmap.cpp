@@ -66,6 +66,14 @@ TCMapCode CCMap::DecodeCodeUnits(std::u16string_view text) const
     return {text.front(), 1};
 }
 
+uint8_t CCMap::LengthOfCode(uint32_t code) const
+{
+    const auto space = std::ranges::find_if(m_codeSpaces, [&](const TCodeSpace& s) {
+        return s.Contains({code, s.Length});
+    });
+    return space != m_codeSpaces.end() ? space->Length : m_maxLength;
+}
+
 uint16_t CCMap::MapCode(uint32_t code) const
 {
     for (const CCMap* cmap = this; cmap; cmap = cmap->m_base.get()) {

@@ -58,6 +58,8 @@ public:
     TCMapCode DecodeCode(std::span<const uint8_t> text) const;
     // The same for text that holds its codes in units of two bytes.
     TCMapCode DecodeCodeUnits(std::u16string_view text) const;
+    // How many bytes such a code takes in a content stream.
+    uint8_t LengthOfCode(uint32_t code) const;
 
     // The CID of a code, or the first unit of its text.
     uint16_t MapCode(uint32_t code) const;

@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "font/encodings/font_code_pages.h"
 #include "font/encodings/glyph_names.h"
+#include "font/encodings/wide_code_pages.h"
 
 #include <algorithm>
 #include <array>
@@ -36,7 +37,7 @@ const TCMapEncodingRecord& FindCMapEncoding(std::span<const TCMapEncodingRecord>
     };
     if (IsDoubleByteCodePage(codePage)) {
         constexpr uint16_t kEncodings[] = {2, 4, 3, 5, 6};
-        const auto found = find({kPlatformWindows, kEncodings[codePage - 57]});
+        const auto found = find({kPlatformWindows, kEncodings[codePage - kFirstDoubleByteCodePage]});
         if (found == records.end()) throw CDrvException(Error::CJKEncodingNotInFont);
         return *found;
     }

@@ -9,18 +9,13 @@
 
 namespace DRV_FONT {
 
-// The code pages whose text is in the codes of a Chinese, Japanese or Korean cmap: Shift-JIS, Big5, PRC, Wansung and
-// Johab.
-constexpr bool IsDoubleByteCodePage(int32_t codePage)
-{
-    return codePage >= 57 && codePage <= 61;
-}
-
 // The way from the characters of new text to the glyphs of a font: the subtable of its cmap that suits a code page.
 class CSfntEncoding
 {
 public:
     CSfntEncoding() = default;
+    CSfntEncoding(CCMapSubtable subtable, size_t glyphCount) : m_subtable(std::move(subtable)), m_glyphCount(glyphCount)
+    {}
     // Throws when none suits it. Characters beyond U+FFFF are only found when they are asked for.
     CSfntEncoding(std::span<const TCMapEncodingRecord> records, size_t glyphCount, int32_t codePage,
                   bool withAllPlanes);

@@ -58,7 +58,7 @@ CTrueType::CTrueType(std::span<const uint8_t> program, CErrorLog& log, const TSf
 {
     const size_t offsetCount = m_loca.size() / (m_hasShortOffsets ? 2 : 4);
     if (offsetCount < 2) throw CDrvException(Error::LOCATableNotFound);
-    m_glyphCount = std::min(m_glyphCount, offsetCount - 1);
+    SetGlyphCount(std::min(GlyphCount(), offsetCount - 1));
     if (m_glyf.empty() && !options.IsEmbedded) throw CDrvException(Error::GLYFTableNotFound);
 }
 
@@ -69,7 +69,7 @@ uint64_t CTrueType::GlyphOffset(size_t glyph) const
 
 std::optional<std::span<const uint8_t>> CTrueType::GlyphData(uint16_t glyph) const
 {
-    if (glyph >= m_glyphCount) return std::nullopt;
+    if (glyph >= GlyphCount()) return std::nullopt;
     const uint64_t begin = GlyphOffset(glyph);
     const uint64_t end = GlyphOffset(glyph + size_t{1});
     if (end < begin || (end > begin && begin >= m_glyf.size())) return std::nullopt;
@@ -78,7 +78,7 @@ std::optional<std::span<const uint8_t>> CTrueType::GlyphData(uint16_t glyph) con
 
 void CTrueType::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
 {
-    if (glyph >= m_glyphCount) return m_log.Add(kLogSource, "Glyph does not exist in TrueType font!");
+    if (glyph >= GlyphCount()) return m_log.Add(kLogSource, "Glyph does not exist in TrueType font!");
     TGlyphPoints shape = LoadGlyph(*this, glyph);
     for (TOutlinePoint& point : shape.Points) point = matrix.Transform(point);
     size_t begin = 0;

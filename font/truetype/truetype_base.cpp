@@ -76,6 +76,14 @@ CTrueTypeBase::CTrueTypeBase(std::span<const uint8_t> program, CErrorLog& log, c
     ReadGlyphNames();
 }
 
+void CTrueTypeBase::SetGlyphCount(size_t count)
+{
+    if (count == m_glyphCount) return;
+    m_glyphCount = count;
+    m_cmaps.clear();
+    ReadCMaps();
+}
+
 void CTrueTypeBase::Require(std::string_view name, size_t leastSize, int32_t error) const
 {
     if (Table(name).size() < leastSize) throw CDrvException(error);

@@ -62,8 +62,12 @@ protected:
     CTrueTypeBase(std::span<const uint8_t> program, DOCDRV::CErrorLog& log, const TSfntOptions& options,
                   std::string_view outlines, int32_t error);
 
+    bool HasWidths() const { return m_longMetricsCount != 0 && !m_hmtx.empty(); }
+
+    // The table of the outlines has the last word on it.
+    void SetGlyphCount(size_t count);
+
     DOCDRV::CErrorLog& m_log;
-    size_t m_glyphCount = 0;
 
 private:
     struct TCMap {
@@ -79,6 +83,7 @@ private:
 
     std::span<const uint8_t> m_program;
     std::vector<TSfntTable> m_tables;
+    size_t m_glyphCount = 0;
     uint16_t m_unitsPerEm = 1000;
     std::span<const uint8_t> m_hmtx;
     size_t m_longMetricsCount = 0;

@@ -242,6 +242,7 @@ double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
     m_text.BeginString(out, place, State.Font.Size / 1000 * State.TextScaling / 100);
     const double advance = DRV_FONT::WriteText(font, out, text, State.TextSpacing());
     m_text.Advance(advance);
+    if (font.Info().IsVertical) m_text.EndArray(out); // its gaps would lead downwards
     AddTextLines(matrix, advance);
     return advance;
 }

@@ -18,6 +18,7 @@ public:
         FixedPitch = 0x1,
         Serif = 0x2,
         Symbolic = 0x4,
+        Script = 0x8,
         Nonsymbolic = 0x20,
         Italic = 0x40,
         ForceBold = 0x40000,

@@ -1,8 +1,13 @@
 #include "pdf/fonts/font_selection.h"
 
+#include "font/encodings/wide_code_pages.h"
+#include "font/font_match.h"
+#include "pdf/fonts/host_fonts.h"
+#include "pdf/fonts/own/cmap_font.h"
+#include "pdf/fonts/own/create_font.h"
+#include "pdf/fonts/std_font.h"
+
 #include <algorithm>
-#include <corvane.h>
-#include <cstdlib>
 
 namespace Corvane {
 
@@ -13,66 +18,133 @@ namespace {
 
 constexpr uint16_t kHeaviestRegular = 600; // of a standard font
 
-// Codes of two bytes stand for Unicode values, Chinese, Japanese and Korean text and glyphs.
-bool NeedsTwoBytes(int32_t codePage)
+// Whether new text in a code page, or in a CMap, can be set in the font. A symbol font ignores the code page.
+bool HasCodePage(const IFont& font, int32_t codePage, const TCMapPair* cmap = nullptr)
 {
-    return (codePage >= PDF_CP_UNICODE && codePage <= 56) || codePage == PDF_CP_GLYPH_INDEX;
+    const TFontInfo& info = font.Info();
+    if (info.IsImported) return false;
+    if (const auto* const mapped = dynamic_cast<const CPDFCMapFont*>(&font))
+        return cmap && mapped->CMap().Codes == cmap->Codes;
+    if (font.CodePage == codePage) return true;
+    if (!info.IsSymbolic || cmap) return false;
+    const bool isUnicode = info.EncodingMode == TEncodingMode::Unicode;
+    return NeedsTwoBytes(codePage) ? isUnicode && codePage == PDF_CP_UNICODE
+                                   : isUnicode || info.EncodingMode == TEncodingMode::SingleByte;
 }
 
-// Whether what the font lacks can be imitated: an italic or a bold can, an upright or a light font can't.
-bool CanImitate(const TFontStyle& font, const TFontStyle& wanted)
+// A font that has just the name is exact, unless that is the name of a family.
+bool IsExact(const TFontInfo& info, const TFontRequest& request)
 {
-    if (font.Italic && !wanted.Italic) return false;
-    return wanted.Weight > 300 || wanted.Weight + 100 >= font.Weight;
+    return request.Mode != TFontSelMode::FamilyName || info.Style.IsSameFace(request.Style);
 }
 
-bool IsNearer(const TFontStyle& font, const TFontStyle& best, const TFontStyle& wanted)
+// The font of the list that suits best, or null.
+IFont* FindFont(const TFontList& fonts, const TFontRequest& request)
 {
-    if (font.Italic != best.Italic) return font.Italic == wanted.Italic;
-    return std::abs(font.Weight - wanted.Weight) < std::abs(best.Weight - wanted.Weight);
+    CBestFontMatch<IFont> match(request.Style);
+    for (const auto& font : fonts) {
+        const TFontInfo& info = font->Info();
+        if (!info.HasName(request.Mode, request.Name) || !HasCodePage(*font, request.Use.CodePage, request.CMap))
+            continue;
+        if (IsExact(info, request)) return font.get();
+        match.Consider(*font, info);
+    }
+    return match.Best();
+}
+
+// The standard font that is asked for, or null. It may still lack the code page.
+const TStdFontRecord* FindStdFont(const TFontRequest& request)
+{
+    const int32_t codePage = request.Use.CodePage;
+    if (codePage == PDF_CP_GLYPH_INDEX || request.CMap) return nullptr;
+    const bool isLatin = codePage == PDF_CP_1252 || codePage == PDF_CP_MAC_ROMAN || codePage == kCodePagePDFDoc;
+    TFontStyle face{.Italic = request.Style.Italic};
+    if (request.Style.Weight > kHeaviestRegular) face.Weight = 700;
+    const auto isWanted = [&](const TStdFontRecord& font) {
+        if (request.Mode == TFontSelMode::FamilyName)
+            return request.Name.IsOf(font.Family.Name) && (font.Family.IsSymbolic || font.Style.IsSameFace(face));
+        const std::string_view name = request.Mode == TFontSelMode::FullName ? font.FullName : font.Name;
+        return request.Name.IsOf(name) && (font.Family.IsSymbolic || isLatin);
+    };
+    const auto found = std::ranges::find_if(kStdFonts, isWanted);
+    return found == kStdFonts.end() ? nullptr : &*found;
+}
+
+IFont* FindFontByFile(const TFontList& fonts, std::string_view path, uint32_t face, int32_t codePage,
+                      const TCMapPair* cmap)
+{
+    const auto found = std::ranges::find_if(fonts, [&](const auto& font) {
+        const auto* const own = dynamic_cast<const CPDFFontBase*>(font.get());
+        return own && own->Source().Face == face && CompareStr(own->Source().Path, path, TextMatch::NoCase) == 0 &&
+               HasCodePage(*own, codePage, cmap);
+    });
+    return found == fonts.end() ? nullptr : found->get();
 }
 
 } // namespace
 
-bool HasCodePage(const IFont& font, int32_t codePage)
+IFont* FindFontByFile(const TFontList& fonts, std::string_view path, uint32_t face, int32_t codePage)
 {
-    const TFontInfo& info = font.Info();
-    if (info.IsImported || (NeedsTwoBytes(codePage) && info.EncodingMode == TEncodingMode::SingleByte)) return false;
-    return font.CodePage == codePage || info.IsSymbolic;
+    return FindFontByFile(fonts, path, face, codePage, nullptr);
 }
 
-TFontMatch FindFont(const TFontList& fonts, const TFontRequest& request)
+IFont* CFontSelector::SelectFont(const TFontRequest& request)
 {
-    TFontMatch match;
-    for (const auto& font : fonts) {
-        if (!font->Info().HasName(request.Mode, request.Name) || !HasCodePage(*font, request.CodePage)) continue;
-        const TFontStyle& style = font->Info().Style;
-        if (request.Mode != TFontSelMode::FamilyName || style.IsSameFace(request.Style)) {
-            match.Exact = font.get();
-            break;
-        }
-        if (!CanImitate(style, request.Style)) continue;
-        if (!match.Nearest || IsNearer(style, match.Nearest->Info().Style, request.Style)) match.Nearest = font.get();
+    IFont* const font = Find(request);
+    if (font) font->CodePage = request.Use.CodePage;
+    return font;
+}
+
+IFont* CFontSelector::Find(const TFontRequest& request)
+{
+    IFont* const known = FindFont(m_fonts, request);
+    if (known && IsExact(known->Info(), request)) return known;
+
+    const THostFontEntry* candidate = nullptr;
+    for (const int32_t source : m_order) {
+        if (IFont* const font = source == PDF_FONT_SOURCE_STANDARD ? SelectStdFont(request) : nullptr) return font;
+        if (request.CMap && source == PDF_FONT_SOURCE_TYPE1) continue;
+        const auto* const entry =
+            m_core.In<CPDFHostFonts>().FindEntry(source, request.Mode, request.Name, request.Style);
+        if (!entry) continue;
+        if (IsExact(entry->Info, request)) return CreateHostFont(*entry, request);
+        if (!candidate || ReplacesCandidate(entry->Info.Style, candidate->Info.Style, request.Style)) candidate = entry;
     }
-    return match;
+    if (!candidate || (known && ReplacesCandidate(known->Info().Style, candidate->Info.Style, request.Style)))
+        return known;
+    return CreateHostFont(*candidate, request);
 }
 
-const TStdFontRecord* FindStdFont(const TFontRequest& request)
+IFont* CFontSelector::SelectStdFont(const TFontRequest& request)
 {
-    if (request.CodePage == PDF_CP_GLYPH_INDEX) return nullptr;
-    TFontStyle face{.Italic = request.Style.Italic};
-    if (request.Style.Weight > kHeaviestRegular) face.Weight = 700;
-    const auto isWanted = [&](const TStdFontRecord& font) {
-        switch (request.Mode) {
-        case TFontSelMode::FamilyName:
-            return request.Name.IsOf(font.Family.Name) && (font.Family.IsSymbolic || font.Style.IsSameFace(face));
-        case TFontSelMode::PostScriptName: return request.Name.IsOf(font.Name);
-        case TFontSelMode::FullName: return request.Name.IsOf(font.FullName);
-        }
-        return false;
-    };
-    const auto found = std::ranges::find_if(kStdFonts, isWanted);
-    return found == kStdFonts.end() ? nullptr : &*found;
+    const int32_t codePage = request.Use.CodePage;
+    const TStdFontRecord* const record = m_core.Settings.UseStdFonts || m_formEncoding ? FindStdFont(request) : nullptr;
+    if (!record) return nullptr;
+    if (!CPDFStdFont::HasCodePage(codePage)) {
+        m_loadError = Error::Type1WithoutUnicode;
+        return nullptr;
+    }
+    // A style that it lacks is imitated. Each of these has a font of its own, so that its handle leads back to it.
+    const auto known = std::ranges::find_if(m_fonts, [&](const auto& font) {
+        return font->Info().Name == record->Name && font->Style.IsSameFace(request.Style) &&
+               HasCodePage(*font, codePage);
+    });
+    if (known != m_fonts.end()) return known->get();
+    if (m_formEncoding) return m_fonts.emplace_back(std::make_unique<CPDFStdFont>(*record, *m_formEncoding)).get();
+    return m_fonts.emplace_back(std::make_unique<CPDFStdFont>(*record, codePage)).get();
+}
+
+IFont* CFontSelector::CreateHostFont(const THostFontEntry& entry, const TFontRequest& request)
+{
+    if (IFont* const known = FindFontByFile(m_fonts, entry.Path, entry.Face, request.Use.CodePage, request.CMap))
+        return known;
+    try {
+        TFontSource source{m_core.In<CPDFHostFonts>().LoadProgram(entry.Path, entry.Face), entry.Path, entry.Face};
+        return m_fonts.emplace_back(CreateFont(std::move(source), request.Use, m_core.Settings, request.CMap)).get();
+    } catch (const CDrvException& error) {
+        m_loadError = error.Code();
+        return nullptr;
+    }
 }
 
 } // namespace Corvane

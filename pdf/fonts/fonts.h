@@ -2,6 +2,7 @@
 
 #include "pdf/fonts/encoding.h"
 #include "pdf/fonts/font_selection.h"
+#include "pdf/fonts/own/cmap_pair.h"
 #include "pdf/ground/core.h"
 
 #include <cstdint>
@@ -19,13 +20,25 @@ public:
 
     int32_t Count() const { return static_cast<int32_t>(m_fonts.size()); }
     IFont& Font(int32_t handle) const;
+    // Take a font that was made elsewhere, such as an imported one. The first returns its handle.
+    int32_t Add(std::unique_ptr<IFont> font);
+    IFont& AddFormFont(std::unique_ptr<IFont> font);
     // -1 when no font is active.
     int32_t ActiveHandle() const;
 
     // Choose a font for the open page and return its handle. The name must match exactly, or may be any name of the
     // font in any case and with any spaces. The style is the host's word for it.
-    int32_t SetFont(const DOCDRV::CString& name, int32_t style, double size, int32_t codePage);
-    int32_t SetFontEx(const DOCDRV::CString& name, int32_t style, double size, int32_t codePage);
+    int32_t SetFont(const DOCDRV::CString& name, int32_t style, double size, int32_t codePage, bool embed = true);
+    int32_t SetFontEx(const DOCDRV::CString& name, int32_t style, double size, int32_t codePage, bool embed = true);
+
+    // The same for a font whose text is in the codes of a CMap, and for one of a file or of memory. They need no open
+    // page.
+    int32_t SetCIDFont(int32_t cmap, const DOCDRV::CString& name, int32_t style, double size, bool embed);
+    int32_t LoadFont(std::span<const uint8_t> file, uint32_t face, int32_t style, double size, const TFontUse& use);
+    int32_t LoadFontEx(std::string_view path, uint32_t face, int32_t style, double size, const TFontUse& use);
+    // Returns the handle of a CMap of the host.
+    int32_t LoadCMap(std::string_view name, bool embed);
+
     // Goes back to a font with the style that it had.
     void ChangeFont(int32_t handle);
 
@@ -36,8 +49,12 @@ public:
 
     IFont& ActiveFont() const;
 
-    // Selects a font for form fields by its PostScript name, or Helvetica when no standard font has it.
+    // A font for form fields, which has all codes of PDFDocEncoding: by its PostScript name, or Helvetica when none has
+    // that; or one with the program of another font.
     IFont& SetFormFont(std::string_view name);
+    IFont& SetFormFont(const IFont& font);
+    // A font for text that the library sets itself, by any of its names in any case. Null when there's none.
+    IFont* SelectFontWithFallback(const DOCDRV::CString& name, DOCDRV::TFontStyle style, const TFontUse& use);
 
     // The font for the bullets of lists, or null.
     IFont* ListFont() const { return m_listFont; }
@@ -52,13 +69,19 @@ public:
 
 private:
     int32_t SelectByName(const DOCDRV::CString& name, DOCDRV::TextMatch match,
-                         std::span<const DRV_FONT::TFontSelMode> modes, int32_t style, double size, int32_t codePage);
-    int32_t Activate(IFont& font, double size, DOCDRV::TFontStyle style);
+                         std::span<const DRV_FONT::TFontSelMode> modes, int32_t style, double size,
+                         const TFontUse& use);
+    // The mode is that in which the font was found.
+    int32_t Activate(IFont& font, double size, DRV_FONT::TFontSelMode mode, DOCDRV::TFontStyle style, bool embed);
+    int32_t ActivateLoaded(IFont& font, int32_t style, double size, const TFontUse& use);
     void SetStyle(DOCDRV::TFontStyle style);
     void Imitate();
-    IFont* Select(const TFontRequest& request);
-    IFont* SelectStdFont(const TFontRequest& request);
+    int32_t HandleOf(const IFont* font) const;
+    CFontSelector Selector() { return {m_core, m_fonts, m_core.Settings.FontSearchOrder}; }
+    IFont* SelectFormFont(std::string_view name, DRV_FONT::TFontSelMode mode);
+    void WarnOfLicence(IFont& font, int32_t code);
 
+    std::vector<TCMapPair> m_cmaps;
     TFontList m_fonts;
     TFontList m_formFonts;
     std::optional<CPDFEncoding> m_formEncoding;

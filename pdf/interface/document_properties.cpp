@@ -1,6 +1,8 @@
 #include "core/objects/stream_obj.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"
+#include "pdf/fonts/font_record.h"
+#include "pdf/fonts/fonts.h"
 #include "pdf/ground/returned_texts.h"
 #include "pdf/import/import.h"
 #include "pdf/import/properties.h"
@@ -110,7 +112,10 @@ std::span<const uint8_t> Metadata(CPDFCore& core, int32_t objectType, int32_t ha
 {
     switch (objectType) {
     case PDF_METADATA_DOCUMENT: return core.In<CPDFDocInfo>().ReadMetadata();
-    case PDF_METADATA_FONT:
+    case PDF_METADATA_FONT: {
+        const CPDFFontFile* const file = FontFileOf(core.In<CPDFFonts>().Font(handle));
+        return file && file->Metadata ? file->Metadata->Stream.Decode() : std::span<const uint8_t>();
+    }
     case PDF_METADATA_IMAGE: throw CDrvException(Error::NotImplemented);
     case PDF_METADATA_PAGE: {
         const auto& pages = core.In<CPDFPages>();

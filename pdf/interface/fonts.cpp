@@ -4,6 +4,7 @@
 #include "pdf/fonts/font_record.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
+#include "pdf/writer/output.h"
 
 #include <algorithm>
 #include <cstring>
@@ -15,17 +16,32 @@ using DRV_FONT::TTextSpacing;
 namespace {
 
 template <class Char>
-int32_t SetFont(IPDF* pdf, const Char* name, int32_t style, double size, int32_t codePage)
+int32_t SetFont(IPDF* pdf, const Char* name, int32_t style, double size, int32_t embed, int32_t codePage)
 {
     return Value(pdf, "SetFont",
-                 [&](CPDFFonts& fonts) { return fonts.SetFont(Text(pdf, name), style, size, codePage); });
+                 [&](CPDFFonts& fonts) { return fonts.SetFont(Text(pdf, name), style, size, codePage, embed != 0); });
 }
 
 template <class Char>
-int32_t SetFontEx(IPDF* pdf, const Char* name, int32_t style, double size, int32_t codePage)
+int32_t SetFontEx(IPDF* pdf, const Char* name, int32_t style, double size, int32_t embed, int32_t codePage)
 {
     return Value(pdf, "SetFontEx",
-                 [&](CPDFFonts& fonts) { return fonts.SetFontEx(Text(pdf, name), style, size, codePage); });
+                 [&](CPDFFonts& fonts) { return fonts.SetFontEx(Text(pdf, name), style, size, codePage, embed != 0); });
+}
+
+template <class Char>
+int32_t SetCIDFont(IPDF* pdf, int32_t cmap, const Char* name, int32_t style, double size, int32_t embed)
+{
+    return Value(pdf, "LoadCIDFont",
+                 [&](CPDFFonts& fonts) { return fonts.SetCIDFont(cmap, Text(pdf, name), style, size, embed != 0); });
+}
+
+template <class Char>
+int32_t LoadFontEx(IPDF* pdf, const Char* path, int32_t index, int32_t style, double size, const TFontUse& use)
+{
+    return Value(pdf, "LoadFontEx", [&](CPDFFonts& fonts) {
+        return fonts.LoadFontEx(Path(path), static_cast<uint32_t>(index), style, size, use);
+    });
 }
 
 // A measure of the active font at its size.
@@ -44,26 +60,63 @@ std::span<const uint8_t> Raw(const void* text, uint32_t length)
 
 } // namespace
 
-// The standard fonts, of which they choose one, are never embedded.
-
-int32_t pdfSetFontA(IPDF* pdf, const char* name, int32_t style, double size, int32_t, int32_t codePage)
+int32_t pdfSetFontA(IPDF* pdf, const char* name, int32_t style, double size, int32_t embed, int32_t codePage)
 {
-    return SetFont(pdf, name, style, size, codePage);
+    return SetFont(pdf, name, style, size, embed, codePage);
 }
 
-int32_t pdfSetFontW(IPDF* pdf, const char16_t* name, int32_t style, double size, int32_t, int32_t codePage)
+int32_t pdfSetFontW(IPDF* pdf, const char16_t* name, int32_t style, double size, int32_t embed, int32_t codePage)
 {
-    return SetFont(pdf, name, style, size, codePage);
+    return SetFont(pdf, name, style, size, embed, codePage);
 }
 
-int32_t pdfSetFontExA(IPDF* pdf, const char* name, int32_t style, double size, int32_t, int32_t codePage)
+int32_t pdfSetFontExA(IPDF* pdf, const char* name, int32_t style, double size, int32_t embed, int32_t codePage)
 {
-    return SetFontEx(pdf, name, style, size, codePage);
+    return SetFontEx(pdf, name, style, size, embed, codePage);
 }
 
-int32_t pdfSetFontExW(IPDF* pdf, const char16_t* name, int32_t style, double size, int32_t, int32_t codePage)
+int32_t pdfSetFontExW(IPDF* pdf, const char16_t* name, int32_t style, double size, int32_t embed, int32_t codePage)
 {
-    return SetFontEx(pdf, name, style, size, codePage);
+    return SetFontEx(pdf, name, style, size, embed, codePage);
+}
+
+int32_t pdfSetCIDFontA(IPDF* pdf, int32_t cmap, const char* name, int32_t style, double size, int32_t embed)
+{
+    return SetCIDFont(pdf, cmap, name, style, size, embed);
+}
+
+int32_t pdfSetCIDFontW(IPDF* pdf, int32_t cmap, const char16_t* name, int32_t style, double size, int32_t embed)
+{
+    return SetCIDFont(pdf, cmap, name, style, size, embed);
+}
+
+int32_t pdfLoadFont(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t style, double size, int32_t embed,
+                    int32_t codePage)
+{
+    constexpr int kLengthBits = 28; // the face of a collection stands above them
+    return Value(pdf, "LoadFont", [&](CPDFCore& core) {
+        core.In<CPDFOutput>().RequireOpen();
+        if (!buffer || bufferSize == 0) throw CDrvException(Error::BufferTooShort);
+        const auto file = Raw(buffer, bufferSize & ((1u << kLengthBits) - 1));
+        return core.In<CPDFFonts>().LoadFont(file, bufferSize >> kLengthBits, style, size, {codePage, embed != 0});
+    });
+}
+
+int32_t pdfLoadFontExA(IPDF* pdf, const char* path, int32_t index, int32_t style, double size, int32_t embed,
+                       int32_t codePage)
+{
+    return LoadFontEx(pdf, path, index, style, size, {codePage, embed != 0});
+}
+
+int32_t pdfLoadFontExW(IPDF* pdf, const char16_t* path, int32_t index, int32_t style, double size, int32_t embed,
+                       int32_t codePage)
+{
+    return LoadFontEx(pdf, path, index, style, size, {codePage, embed != 0});
+}
+
+int32_t pdfLoadCMap(IPDF* pdf, const char* name, int32_t embed)
+{
+    return Value(pdf, "LoadCMap", [&](CPDFFonts& fonts) { return fonts.LoadCMap(View(name), embed != 0); });
 }
 
 int32_t pdfChangeFont(IPDF* pdf, int32_t font)

@@ -230,3 +230,24 @@ TEST_F(Fonts, EndWithTheirDocument)
         EXPECT_EQ(pdfGetActiveFont(pdf), -1);
     }
 }
+
+TEST_F(Fonts, ComeBackInTheirLastSizeAndOwnFace)
+{
+    Create();
+    pdfAppend(pdf);
+    pdfSetFontSelMode(pdf, PDF_FONT_SELECT_POSTSCRIPT_NAME);
+    const int32_t handle =
+        pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_ITALIC | PDF_FONT_STYLE_UNDERLINE, 10, 0, PDF_CP_1252);
+    EXPECT_TRUE(Active().ImitatesItalic);
+    pdfChangeFontSize(pdf, 20);
+    EXPECT_DOUBLE_EQ(fntGetTextWidth(Active().Font, "Hello", 5, 0, 0, 100), 45.56);
+    pdfEndPage(pdf);
+    pdfAppend(pdf);
+    pdfChangeFont(pdf, handle);
+    EXPECT_EQ(Active().Size, 20);
+    EXPECT_FALSE(Active().ImitatesItalic);
+    EXPECT_TRUE(Active().Style.Underline);
+
+    EXPECT_EQ(pdfSetFontA(pdf, "Symbol", 0, 10, 0, PDF_CP_1250), Error::Type1WithoutUnicode);
+    EXPECT_EQ(pdfSetFontA(pdf, "Courier", 0, 10, 0, PDF_CP_SYMBOL), Error::NamedFontNotFound);
+}
