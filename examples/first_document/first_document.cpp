@@ -36,6 +36,7 @@ int main(int argc, char** argv)
     AddLetter(pdf, crow);
     AddDrawing(pdf, crow);
     AddLettering(pdf);
+    AddScripts(pdf);
     AddColorCharts(pdf);
     const bool isWritten = pdfCloseFile(pdf);
 
