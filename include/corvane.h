@@ -1619,8 +1619,8 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
 
 /* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
- * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again is
- * stored once. */
+ * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again
+ * at the same size is stored once; a file counts as the same by its path. Reads JPEG, PNG, BMP and JPEG 2000. */
 CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
 CORVANE_API int32_t pdfInsertImageEx(IPDF* pdf, double x, double y, double width, double height, const char* path,
                                      int32_t index);
@@ -1631,7 +1631,8 @@ CORVANE_API int32_t pdfInsertImageExW(IPDF* pdf, double x, double y, double widt
 CORVANE_API int32_t pdfInsertImageFromBuffer(IPDF* pdf, double x, double y, double width, double height,
                                              const void* buffer, uint32_t bufferSize, int32_t index);
 
-/* Does the same with a BMP file in memory, whose header tells its size. */
+/* Does the same with a BMP file in memory, whose header tells its size. That size is believed: give data that you
+ * don't trust to pdfInsertImageFromBuffer. */
 CORVANE_API int32_t pdfInsertBMPFromBuffer(IPDF* pdf, double x, double y, double width, double height,
                                            const void* buffer);
 
@@ -1658,7 +1659,7 @@ typedef struct TRawImageRecord {
     int32_t ScanLineLength; /* bytes from one row to the next; negative when the bottom row comes first */
     int32_t HasAlpha;       /* not 0: the last sample of each pixel is its opacity; needs 8 bits per component */
     int32_t BGROrder;       /* not 0: RGB pixels are stored as blue, green, red */
-    int32_t MinIsWhite;     /* not 0: the samples are inverted */
+    int32_t MinIsWhite;     /* not 0: samples of 1 bit are inverted */
     uint32_t Width;         /* in pixels */
     uint32_t Height;
 } TRawImageRecord;
@@ -1679,12 +1680,14 @@ CORVANE_API int32_t pdfInsertRawImageEx(IPDF* pdf, double x, double y, double wi
                                         const TRawImageRecord* image);
 
 /* Gives an image a mask: with 8 bits per pixel its opacity, with 1 bit the pixels to paint. stride is the distance of
- * two rows in bytes. */
+ * two rows in bytes. It takes the place of any other mask. Fails for an image that pdfFlushPages has written already;
+ * no failure is reported to the error callback. */
 CORVANE_API int32_t pdfAddMaskImage(IPDF* pdf, int32_t image, const void* buffer, uint32_t bufferSize, int32_t stride,
                                     int32_t bitsPerPixel, int32_t pixelWidth, int32_t pixelHeight);
 
 /* Makes a range of colours of an image transparent. ranges holds the lowest and the highest value of each colour
- * component, valueCount numbers in all; null or a count of 0 makes the image opaque again. */
+ * component, valueCount numbers in all; null or a count of 0 removes the ranges that were set before. They take the
+ * place of any other mask. Fails for an image that pdfFlushPages has written already. */
 CORVANE_API int32_t pdfSetColorMask(IPDF* pdf, int32_t image, const int32_t* ranges, int32_t valueCount);
 
 /* Settings for new images */
@@ -1829,7 +1832,9 @@ CORVANE_API int32_t pdfGetImageWidth(IPDF* pdf, int32_t image);
 CORVANE_API int32_t pdfGetImageHeight(IPDF* pdf, int32_t image);
 
 /* Hands out the pixels and properties of an image, given by its handle or by a pointer from another record. flags are
- * PDF_IMAGE_... values. Free the pixels with pdfFreeImageObj or pdfFreeImageObjEx. */
+ * PDF_IMAGE_... values; JPEG and JPEG 2000 images need PDF_PARSE_DECOMPRESS_ALL_IMAGES beside them. The pixels are
+ * valid until the next call for the same image, pdfFreeImageObj or pdfFreeImageObjEx. Fails for an inserted image that
+ * pdfFlushPages has written already. */
 CORVANE_API int32_t pdfGetImageObj(IPDF* pdf, int32_t image, int32_t flags, TImageObjRecord* record);
 CORVANE_API int32_t pdfGetImageObjEx(IPDF* pdf, IImage* image, int32_t flags, TImageObjRecord* record);
 

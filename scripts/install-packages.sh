@@ -3,6 +3,7 @@
 set -eu
 packages='
   ccache cmake g++ ninja-build pkg-config
+  imagemagick libjpeg-turbo-progs python3-pil
   libagg-dev
   libdeflate-dev
   libjpeg62-turbo-dev

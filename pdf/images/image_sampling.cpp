@@ -9,6 +9,14 @@ using namespace DOCDRV;
 
 namespace {
 
+bool HasUnsupportedFilter(const CPDFImage& image)
+{
+    const CFilterChain& filters = image.Stream.Filters();
+    return HasFilter(filters, TFilterKind::Other) || (HasFilter(filters, TFilterKind::LZW) && !CORVANE_LZW);
+}
+
+} // namespace
+
 TImageSource SourceOf(const CPDFImage& image)
 {
     return {.Stream = &image.Stream,
@@ -21,14 +29,6 @@ TImageSource SourceOf(const CPDFImage& image)
             .IsImageMask = image.IsImageMask};
 }
 
-bool HasUnsupportedFilter(const CPDFImage& image)
-{
-    const CFilterChain& filters = image.Stream.Filters();
-    return HasFilter(filters, TFilterKind::Other) || (HasFilter(filters, TFilterKind::LZW) && !CORVANE_LZW);
-}
-
-} // namespace
-
 std::optional<CRasImage> DecodeToRasImage(const CPDFImage& image, TImageTarget target, CColorContext& context)
 {
     const auto canDecode = [&](const CPDFImage& part) {
@@ -37,7 +37,7 @@ std::optional<CRasImage> DecodeToRasImage(const CPDFImage& image, TImageTarget t
         return false;
     };
     if (!canDecode(image)) return std::nullopt;
-    if (image.Intent != CPDFImage::kNoIntent) target.Intent = ToRenderingIntent(image.Intent);
+    target.Intent = image.IntentOr(target.Intent);
 
     TImageSource source = SourceOf(image);
     TImageSource mask;
