@@ -37,6 +37,7 @@ int main(int argc, char** argv)
     AddDrawing(pdf, crow);
     AddLettering(pdf);
     AddScripts(pdf);
+    AddPictures(pdf);
     AddColorCharts(pdf);
     const bool isWritten = pdfCloseFile(pdf);
 

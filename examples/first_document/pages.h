@@ -13,4 +13,5 @@ void AddLetter(IPDF* pdf, int32_t crow);
 void AddDrawing(IPDF* pdf, int32_t crow);
 void AddLettering(IPDF* pdf);
 void AddScripts(IPDF* pdf);
+void AddPictures(IPDF* pdf);
 void AddColorCharts(IPDF* pdf);
