@@ -3805,7 +3805,8 @@ CORVANE_API IRasterizer* rasCreateRasterizer(IPDF* pdf, uint8_t* const* rows, vo
 CORVANE_API int32_t rasAttachImageBuffer(IRasterizer* rasterizer, uint8_t* const* rows, void* buffer, int32_t width,
                                          int32_t height, int32_t rowSize);
 
-/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. */
+/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. Nothing else may be done with a
+ * rasterizer once the instance that created it is deleted. */
 CORVANE_API void rasDeleteRasterizer(IRasterizer** rasterizer);
 
 /* How a page is fitted into a frame of pixels. */
@@ -3828,7 +3829,7 @@ enum {
     PDF_RENDER_ROTATE_90 = 0x00000100,
     PDF_RENDER_ROTATE_180 = 0x00000200,
     PDF_RENDER_ROTATE_270 = 0x00000400,
-    PDF_RENDER_TRANSPARENT = 0x00000800,   /* begin with a transparent bitmap, in formats with alpha */
+    PDF_RENDER_TRANSPARENT = 0x00000800,   /* formats with alpha begin at alpha 0: then black, otherwise white */
     PDF_RENDER_FLATTEN_ALPHA = 0x00001000, /* put the finished page on white and make it opaque */
     PDF_RENDER_NO_LAST_UPDATE = 0x10000000 /* don't report what is left at the end */
 };
@@ -3838,7 +3839,8 @@ typedef struct TPixelRect {
     int32_t x1, y1, x2, y2;
 } TPixelRect;
 
-/* Called while a page is rendered, with the area that was painted since the last call. The answer is ignored. */
+/* Called while a page is rendered, with the area that was painted since the last call, x2 and y2 included.
+ * It may ask about the document and call rasAbort; what would change the document fails. The answer is ignored. */
 typedef int32_t (*TUpdateProc)(void* userData, const TPixelRect* area);
 
 /* How pdfRenderPage renders a page, and what it found there. Clear the record before you set what matters to you. */
@@ -3874,21 +3876,26 @@ typedef struct TRasterParams {
     int32_t TextCount;
 } TRasterParams;
 
-/* Renders a page with its annotations and form fields. Fails when it was aborted. */
+/* Renders a page with its annotations and form fields. The page is fitted into the bitmap as FitMode says, and then
+ * transformed by Matrix; with PDF_FIT_SCALE that is where the scale goes. It fills the size that rasCalcPagePixelSize
+ * answers. Damage in the page goes to the error log, and the rest is drawn. Fails when it was aborted, without an
+ * error, and for a page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
 /* Stops the page that is being rendered. May be called from another thread. */
 CORVANE_API void rasAbort(IRasterizer* rasterizer);
 
 /* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
- * pixel formats of rasCreateRasterizer or gray with opacity; params are those of pdfRenderPage or null. */
+ * pixel formats of rasCreateRasterizer or gray with opacity; resolution is in pixels per inch. params are those of
+ * pdfRenderPage or null; FitMode and FillBackground don't count. With colour management, PNG and JPEG files get the
+ * profile of the device. */
 CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 
-/* Render every page into an image file of its own, with the page number added to its name. The arguments are those of
- * pdfRenderPageToImageA. */
+/* Render every page into an image file of its own, with the page number added to its name: "a.png" gives
+ * "a-1.png", "a-2.png" and so on. The arguments are those of pdfRenderPageToImageA. */
 CORVANE_API int32_t pdfRenderPDFFileA(IPDF* pdf, const char* path, int32_t format, int32_t pixelFormat,
                                       int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t format, int32_t pixelFormat,

@@ -1,0 +1,112 @@
+#include "pdf/interface/guard.h"
+#include "pdf/pages/page.h"
+#include "pdf/render/page_render.h"
+#include "pdf/render/rasterizer.h"
+
+#include <corvane.h>
+#include <utility>
+
+using namespace Corvane;
+using namespace DOCDRV;
+
+namespace {
+
+CRasterizer& Rasterizer(IRasterizer* rasterizer)
+{
+    if (!rasterizer) throw CDrvException(Error::PointerIsNull);
+    return static_cast<CRasterizer&>(*rasterizer);
+}
+
+TRasterParams& Params(TRasterParams* params)
+{
+    if (!params) throw CDrvException(Error::PointerIsNull);
+    if (params->StructSize != sizeof(TRasterParams)) throw CDrvException(Error::StructSizeNotSet);
+    return *params;
+}
+
+// The functions of a rasterizer tell their failures to the error log alone.
+void LogException(CErrorLog& log, TLogSource source) noexcept
+{
+    constexpr int32_t kLastKnownMessage = 465;
+    const int32_t code = Border::CodeOfException();
+    log.Add(source, MessageNumber(code) <= kLastKnownMessage ? LogText(code) : "Unknown error code");
+}
+
+} // namespace
+
+IRasterizer* rasCreateRasterizer(IPDF* pdf, uint8_t* const* rows, void* buffer, int32_t width, int32_t height,
+                                 int32_t rowSize, int32_t pixelFormat)
+{
+    if (!pdf) return nullptr;
+    CErrorLog& log = static_cast<CPDFCore*>(pdf)->ErrorLog;
+    try {
+        if (!rows && !buffer) throw CDrvException(Error::PointerIsNull);
+        if (pixelFormat < PDF_PIXEL_BILEVEL || pixelFormat > PDF_PIXEL_ABGR)
+            throw CDrvException(Error::PixelFormatNotEncodable);
+        return new CRasterizer({static_cast<ras::TPixelFormat>(pixelFormat), rows, buffer, width, height, rowSize},
+                               log);
+    } catch (...) {
+        LogException(log, {"pdf_main1", 7104});
+        return nullptr;
+    }
+}
+
+int32_t rasAttachImageBuffer(IRasterizer* rasterizer, uint8_t* const* rows, void* buffer, int32_t width, int32_t height,
+                             int32_t rowSize)
+{
+    if (!rasterizer || (!rows && !buffer)) return 0;
+    CRasterizer& host = Rasterizer(rasterizer);
+    try {
+        host.Bitmap = {host.Bitmap.Format(), rows, buffer, width, height, rowSize};
+        return 1;
+    } catch (...) {
+        LogException(host.ErrorLog, {kRasterizerSource, 1933});
+        return 0;
+    }
+}
+
+void rasDeleteRasterizer(IRasterizer** rasterizer)
+{
+    if (rasterizer) delete static_cast<CRasterizer*>(std::exchange(*rasterizer, nullptr));
+}
+
+void rasAbort(IRasterizer* rasterizer)
+{
+    if (rasterizer) Rasterizer(rasterizer).Abort();
+}
+
+int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params)
+{
+    // The host knows when it has aborted, so that is no error.
+    return Value(pdf, "RenderPage", [&](CPDFCore& core) {
+               if (!page) throw CDrvException(Error::PointerIsNull);
+               auto* const object = dynamic_cast<CPDFPage*>(static_cast<CPDFTemplate*>(page));
+               if (!object) throw CDrvException(Error::InvalidHandle);
+               return RenderPage(core, *object, Rasterizer(rasterizer), Params(params));
+           }) == 1;
+}
+
+// There is no window system here.
+
+IRasterizer* rasCreateRasterizerEx(IPDF* pdf, void*, int32_t width, int32_t height, int32_t pixelFormat)
+{
+    return rasCreateRasterizer(pdf, nullptr, nullptr, width, height, 0, pixelFormat);
+}
+
+int32_t rasResizeBitmap(IRasterizer* rasterizer, void*, int32_t, int32_t)
+{
+    if (rasterizer)
+        Rasterizer(rasterizer)
+            .ErrorLog.Add({kRasterizerSource, 4711}, LogText(Error::ThisFunctionSupportedOnWindowsOnly));
+    return 0;
+}
+
+int32_t rasRedraw(IRasterizer*, void*)
+{
+    return 0;
+}
+
+int32_t pdfRenderPageEx(IPDF* pdf, void*, void*, IPage* page, IRasterizer* rasterizer, TRasterParams* params)
+{
+    return pdfRenderPage(pdf, page, rasterizer, params);
+}
