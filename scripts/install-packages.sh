@@ -11,6 +11,8 @@ packages='
   libopenjp2-7-dev
   libpng-dev
   libhpdf-dev
+  libmupdf-dev libfreetype-dev libgumbo-dev libharfbuzz-dev libjbig2dec0-dev libmujs-dev
+  debian-reference-ja r-doc-pdf
   libcairo2-dev
   fonts-dejavu-core fonts-dejavu-extra fonts-ipafont-gothic fonts-urw-base35 poppler-data
   zlib1g-dev
