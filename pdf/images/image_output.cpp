@@ -68,13 +68,14 @@ void CPDFImageOutput::RequireOpen() const
     if (!m_file) throw CDrvException(Error::NoImageInMemory);
 }
 
-void CPDFImageOutput::AddRows(const TPixelRows& rows, int32_t filter, TImageResolution resolution)
+void CPDFImageOutput::AddRows(const TPixelRows& rows, int32_t filter, TImageResolution resolution,
+                              std::span<const uint8_t> profile)
 {
     RequireOpen();
     const bool wantsBilevel = filter == PDF_FILTER_FAX_G3 || filter == PDF_FILTER_FAX_G4 || filter == kFilterReserved ||
                               filter == PDF_IMAGE_FILE_BILEVEL;
     if (rows.Format == TPixelFormat::Gray && wantsBilevel) return Encode(RowsOf(DitherToBilevel(rows)), resolution);
-    Encode(rows, resolution);
+    Encode(rows, resolution, profile);
 }
 
 void CPDFImageOutput::AddImage(const TImageObjRecord& record, int32_t filter)
@@ -91,9 +92,9 @@ void CPDFImageOutput::AddImage(const TImageObjRecord& record, int32_t filter)
            {Saturate<uint32_t>(record.ResolutionX), Saturate<uint32_t>(record.ResolutionY)});
 }
 
-void CPDFImageOutput::Encode(const TPixelRows& rows, TImageResolution resolution)
+void CPDFImageOutput::Encode(const TPixelRows& rows, TImageResolution resolution, std::span<const uint8_t> profile)
 {
-    TEncodeOptions options{.Quality = std::abs(m_core.Settings.JPEGQuality), .IsSmallest = true};
+    TEncodeOptions options{.Quality = std::abs(m_core.Settings.JPEGQuality), .IsSmallest = true, .Profile = profile};
     if (resolution.X > 0 && resolution.Y > 0) {
         options.ResolutionX = resolution.X;
         options.ResolutionY = resolution.Y;

@@ -24,7 +24,8 @@ public:
     void RequireOpen() const;
 
     // Each appends a whole file. Some filters ask for black and white; the others mean nothing.
-    void AddRows(const DOCDRV::TPixelRows& rows, int32_t filter, DOCDRV::TImageResolution resolution);
+    void AddRows(const DOCDRV::TPixelRows& rows, int32_t filter, DOCDRV::TImageResolution resolution,
+                 std::span<const uint8_t> profile = {});
     void AddImage(const TImageObjRecord& record, int32_t filter);
 
     // A file in memory stays until it's discarded.
@@ -38,7 +39,8 @@ private:
         DOCDRV::CStream Out;
     };
 
-    void Encode(const DOCDRV::TPixelRows& rows, DOCDRV::TImageResolution resolution);
+    void Encode(const DOCDRV::TPixelRows& rows, DOCDRV::TImageResolution resolution,
+                std::span<const uint8_t> profile = {});
 
     std::optional<TFile> m_file;
 };

@@ -1,5 +1,8 @@
+#include "pdf/images/image_output.h"
+#include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 #include "pdf/pages/page.h"
+#include "pdf/render/page_image.h"
 #include "pdf/render/page_render.h"
 #include "pdf/render/rasterizer.h"
 
@@ -30,6 +33,26 @@ void LogException(CErrorLog& log, TLogSource source) noexcept
     constexpr int32_t kLastKnownMessage = 465;
     const int32_t code = Border::CodeOfException();
     log.Add(source, MessageNumber(code) <= kLastKnownMessage ? LogText(code) : "Unknown error code");
+}
+
+// Calls the function with the image file and with the host's record, or with a cleared one.
+template <class Char, class Render>
+int32_t RenderToFile(IPDF* pdf, const char* method, const Char* path, TPageImage image, TRasterParams* params,
+                     const Render& render)
+{
+    return Succeeded(pdf, method, [&](CPDFCore& core) {
+        image.Path = Path(path);
+        if (image.Path.empty()) throw CDrvException(Error::PointerIsNull);
+        TRasterParams cleared{};
+        render(core, image, params ? Params(params) : cleared);
+    });
+}
+
+auto OnePage(int32_t page)
+{
+    return [page](CPDFCore& core, const TPageImage& image, TRasterParams& params) {
+        RenderPageToImage(core, page, image, params);
+    };
 }
 
 } // namespace
@@ -84,6 +107,34 @@ int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterPa
                if (!object) throw CDrvException(Error::InvalidHandle);
                return RenderPage(core, *object, Rasterizer(rasterizer), Params(params));
            }) == 1;
+}
+
+int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format, int32_t pixelFormat,
+                              int32_t resolution, TRasterParams* params)
+{
+    return RenderToFile(pdf, "RenderPageToImage", path, {{}, format, pixelFormat, resolution}, params, OnePage(page));
+}
+int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format, int32_t pixelFormat,
+                              int32_t resolution, TRasterParams* params)
+{
+    return RenderToFile(pdf, "RenderPageToImage", path, {{}, format, pixelFormat, resolution}, params, OnePage(page));
+}
+
+int32_t pdfRenderPDFFileA(IPDF* pdf, const char* path, int32_t format, int32_t pixelFormat, int32_t resolution,
+                          TRasterParams* params)
+{
+    return RenderToFile(pdf, "RenderPDFFile", path, {{}, format, pixelFormat, resolution}, params, RenderPDFFile);
+}
+int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t format, int32_t pixelFormat, int32_t resolution,
+                          TRasterParams* params)
+{
+    return RenderToFile(pdf, "RenderPDFFile", path, {{}, format, pixelFormat, resolution}, params, RenderPDFFile);
+}
+
+int32_t pdfAddRasImage(IPDF* pdf, IRasterizer* rasterizer, int32_t filter)
+{
+    return Succeeded(pdf, "AddRasImage",
+                     [&](CPDFImageOutput& output) { AddRasImage(output, Rasterizer(rasterizer), filter); });
 }
 
 // There is no window system here.
