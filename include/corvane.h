@@ -327,7 +327,8 @@ typedef struct TSigningParams {
 } TSigningParams;
 
 /* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A doesn't allow. */
+ * document gets an invisible one, which PDF/A-1b doesn't allow. The bytes to sign are valid until pdfFinishSignature;
+ * meanwhile nothing can be added, and pdfCloseFile fails. */
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
@@ -2687,7 +2688,7 @@ enum {
     PDF_FIELD_FLAG_NO_ROTATE = 0x00000080,
     PDF_FIELD_FLAG_NO_VIEW = 0x00000100,
     PDF_FIELD_FLAG_MULTILINE = 0x00001000,        /* text fields */
-    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields */
+    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields: shown as asterisks, but stored as it is */
     PDF_FIELD_FLAG_NO_TOGGLE_TO_OFF = 0x00004000, /* radio groups: one button is always on */
     PDF_FIELD_FLAG_EDIT = 0x00040000,             /* combo boxes: the user may type another value */
     PDF_FIELD_FLAG_SORT = 0x00080000,             /* combo and list boxes */
@@ -2803,7 +2804,8 @@ CORVANE_API int32_t pdfFindFieldW(IPDF* pdf, const char16_t* name);
 CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 
 /* Delete a field with its widgets, by handle or by full name. The handles of the other fields stay valid. The document
- * loses its structure tree. */
+ * loses its structure tree, and actions that named no other field are no longer run. They fail for a field on a page
+ * that pdfFlushPages has written, and so do pdfDeleteAcroForm and pdfFlattenForm. */
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
@@ -2905,7 +2907,8 @@ CORVANE_API int32_t pdfSetTextFieldValueExW(IPDF* pdf, int32_t field, const char
 CORVANE_API int32_t pdfGetTextFieldValue(IPDF* pdf, int32_t field, const void** value, int32_t* valUnicode,
                                          const void** defValue, int32_t* defValUnicode);
 
-/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. */
+/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. A
+ * field with several boxes is checked when one of them is. */
 CORVANE_API int32_t pdfSetCheckBoxState(IPDF* pdf, int32_t field, int32_t checked);
 CORVANE_API int32_t pdfSetCheckBoxDefState(IPDF* pdf, int32_t field, int32_t checked);
 
@@ -3047,7 +3050,8 @@ typedef struct TFieldRecord {
     uint32_t ToolTipLen;
 } TFieldRecord;
 
-/* Everything about a field. */
+/* Everything about a field. Programs built with an earlier form of the record, which ended before Barcode, Reserved2 or
+ * CaptionPos, pass the size that it had, and nothing behind that is written. */
 typedef struct TFieldExRecord {
     uint32_t StructSize; /* set it to sizeof(TFieldExRecord) */
     int32_t Deleted;
@@ -3175,8 +3179,9 @@ CORVANE_API int32_t pdfGetSigDict(ISignature* signature, TSigDictRecord* record)
 
 /* Bookmarks */
 
-/* A bookmark's handle is its position in the outline, so it changes when bookmarks are added or deleted before it.
- * parent is the handle of a bookmark, or -1 for the top level. */
+/* A bookmark's handle is its position in the list of all bookmarks. Adding one puts it at the end and changes no other
+ * handle; inserting and deleting change those behind it. parent is the handle of a bookmark, or -1 for the top
+ * level. */
 
 /* A bookmark. */
 typedef struct TBookmarkRecord {
@@ -3217,7 +3222,8 @@ CORVANE_API int32_t pdfInsertBookmarkExA(IPDF* pdf, const char* title, int32_t p
 CORVANE_API int32_t pdfInsertBookmarkExW(IPDF* pdf, const char16_t* title, int32_t previous, int32_t namedDest,
                                          int32_t open, int32_t addChildren);
 
-/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. */
+/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. Fails for a parent that is the
+ * bookmark itself or lies below it. A named destination keeps its page. */
 CORVANE_API int32_t pdfChangeBookmarkA(IPDF* pdf, int32_t bookmark, const char* title, int32_t parent, int32_t destPage,
                                        int32_t open);
 CORVANE_API int32_t pdfChangeBookmarkW(IPDF* pdf, int32_t bookmark, const char16_t* title, int32_t parent,
