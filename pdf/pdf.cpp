@@ -1,6 +1,7 @@
 #include "pdf/pdf.h"
 
 #include "pdf/actions/actions.h"
+#include "pdf/annotations/3d/models.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
@@ -13,9 +14,9 @@
 #include "pdf/fonts/host_fonts.h"
 #include "pdf/ground/returned_texts.h"
 #include "pdf/ground/swap_file.h"
+#include "pdf/images/images.h"
 #include "pdf/import/import.h"
 #include "pdf/layers/layers.h"
-#include "pdf/images/images.h"
 #include "pdf/navigation/destinations.h"
 #include "pdf/navigation/page_labels.h"
 #include "pdf/navigation/threads.h"
