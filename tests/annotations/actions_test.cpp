@@ -58,7 +58,7 @@ TEST_F(Actions, FormLongChainsButNoLoops)
     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, first, 0);
     EXPECT_EQ(Chain(999, first), 0);
     EXPECT_EQ(Chain(first, 500), 0);
-    EXPECT_THAT(errors, AllOf(SizeIs(2), Each(HasSubstr("Invalid action handle"))));
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Invalid action handle")));
     EXPECT_EQ(pdfGetObjActionCount(pdf, PDF_OBJECT_ACTION, first), 1000);
     Finish();
     EXPECT_EQ(OutputOf(std::string("qpdf --json ") + file.Path() + " | grep -c /Next"), "999\n");

@@ -61,7 +61,7 @@ TEST_F(Links, OfPagesWrittenEarlyLeadToLaterPages)
     ASSERT_EQ(pdfFlushPages(pdf, 0), 1);
     EXPECT_EQ(pdfSetAnnotBorderWidth(pdf, line, 5), 0);
     EXPECT_EQ(pdfDeleteAnnotation(pdf, line), 0);
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("not supported"), HasSubstr("not supported")));
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("not supported")));
     AddPage(222);
     AddPage(333);
     pdfExchangePages(pdf, 2, 3);

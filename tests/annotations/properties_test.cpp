@@ -88,7 +88,7 @@ TEST_F(Annotations, RefuseWhatTheyCannotDoAndTheDocumentStays)
         {[&] { return pdfCreateAnnotAP(pdf, link); }, "Invalid handle"},
     };
     for (const auto& [call, message] : cases) {
-        errors.clear();
+        pdfGetActionTypeEx(pdf, PDF_OBJECT_DOCUMENT, 0, 0); // no error is reported twice in a row
         EXPECT_LE(call(), 0) << message;
         EXPECT_THAT(LastError(), HasSubstr(message));
     }
