@@ -1619,8 +1619,8 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
 
 /* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
- * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again is
- * stored once. */
+ * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again
+ * at the same size is stored once; a file counts as the same by its path. Reads JPEG, PNG, BMP and JPEG 2000. */
 CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
 CORVANE_API int32_t pdfInsertImageEx(IPDF* pdf, double x, double y, double width, double height, const char* path,
                                      int32_t index);
@@ -1631,7 +1631,8 @@ CORVANE_API int32_t pdfInsertImageExW(IPDF* pdf, double x, double y, double widt
 CORVANE_API int32_t pdfInsertImageFromBuffer(IPDF* pdf, double x, double y, double width, double height,
                                              const void* buffer, uint32_t bufferSize, int32_t index);
 
-/* Does the same with a BMP file in memory, whose header tells its size. */
+/* Does the same with a BMP file in memory, whose header tells its size. That size is believed: give data that you
+ * don't trust to pdfInsertImageFromBuffer. */
 CORVANE_API int32_t pdfInsertBMPFromBuffer(IPDF* pdf, double x, double y, double width, double height,
                                            const void* buffer);
 
@@ -1658,7 +1659,7 @@ typedef struct TRawImageRecord {
     int32_t ScanLineLength; /* bytes from one row to the next; negative when the bottom row comes first */
     int32_t HasAlpha;       /* not 0: the last sample of each pixel is its opacity; needs 8 bits per component */
     int32_t BGROrder;       /* not 0: RGB pixels are stored as blue, green, red */
-    int32_t MinIsWhite;     /* not 0: the samples are inverted */
+    int32_t MinIsWhite;     /* not 0: samples of 1 bit are inverted */
     uint32_t Width;         /* in pixels */
     uint32_t Height;
 } TRawImageRecord;
@@ -1679,12 +1680,14 @@ CORVANE_API int32_t pdfInsertRawImageEx(IPDF* pdf, double x, double y, double wi
                                         const TRawImageRecord* image);
 
 /* Gives an image a mask: with 8 bits per pixel its opacity, with 1 bit the pixels to paint. stride is the distance of
- * two rows in bytes. */
+ * two rows in bytes. It takes the place of any other mask. Fails for an image that pdfFlushPages has written already;
+ * no failure is reported to the error callback. */
 CORVANE_API int32_t pdfAddMaskImage(IPDF* pdf, int32_t image, const void* buffer, uint32_t bufferSize, int32_t stride,
                                     int32_t bitsPerPixel, int32_t pixelWidth, int32_t pixelHeight);
 
 /* Makes a range of colours of an image transparent. ranges holds the lowest and the highest value of each colour
- * component, valueCount numbers in all; null or a count of 0 makes the image opaque again. */
+ * component, valueCount numbers in all; null or a count of 0 removes the ranges that were set before. They take the
+ * place of any other mask. Fails for an image that pdfFlushPages has written already. */
 CORVANE_API int32_t pdfSetColorMask(IPDF* pdf, int32_t image, const int32_t* ranges, int32_t valueCount);
 
 /* Settings for new images */
@@ -1829,7 +1832,9 @@ CORVANE_API int32_t pdfGetImageWidth(IPDF* pdf, int32_t image);
 CORVANE_API int32_t pdfGetImageHeight(IPDF* pdf, int32_t image);
 
 /* Hands out the pixels and properties of an image, given by its handle or by a pointer from another record. flags are
- * PDF_IMAGE_... values. Free the pixels with pdfFreeImageObj or pdfFreeImageObjEx. */
+ * PDF_IMAGE_... values; JPEG and JPEG 2000 images need PDF_PARSE_DECOMPRESS_ALL_IMAGES beside them. The pixels are
+ * valid until the next call for the same image, pdfFreeImageObj or pdfFreeImageObjEx. Fails for an inserted image that
+ * pdfFlushPages has written already. */
 CORVANE_API int32_t pdfGetImageObj(IPDF* pdf, int32_t image, int32_t flags, TImageObjRecord* record);
 CORVANE_API int32_t pdfGetImageObjEx(IPDF* pdf, IImage* image, int32_t flags, TImageObjRecord* record);
 
@@ -3809,7 +3814,8 @@ CORVANE_API IRasterizer* rasCreateRasterizer(IPDF* pdf, uint8_t* const* rows, vo
 CORVANE_API int32_t rasAttachImageBuffer(IRasterizer* rasterizer, uint8_t* const* rows, void* buffer, int32_t width,
                                          int32_t height, int32_t rowSize);
 
-/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. */
+/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. Nothing else may be done with a
+ * rasterizer once the instance that created it is deleted. */
 CORVANE_API void rasDeleteRasterizer(IRasterizer** rasterizer);
 
 /* How a page is fitted into a frame of pixels. */
@@ -3832,7 +3838,7 @@ enum {
     PDF_RENDER_ROTATE_90 = 0x00000100,
     PDF_RENDER_ROTATE_180 = 0x00000200,
     PDF_RENDER_ROTATE_270 = 0x00000400,
-    PDF_RENDER_TRANSPARENT = 0x00000800,   /* begin with a transparent bitmap, in formats with alpha */
+    PDF_RENDER_TRANSPARENT = 0x00000800,   /* formats with alpha begin at alpha 0: then black, otherwise white */
     PDF_RENDER_FLATTEN_ALPHA = 0x00001000, /* put the finished page on white and make it opaque */
     PDF_RENDER_NO_LAST_UPDATE = 0x10000000 /* don't report what is left at the end */
 };
@@ -3842,7 +3848,8 @@ typedef struct TPixelRect {
     int32_t x1, y1, x2, y2;
 } TPixelRect;
 
-/* Called while a page is rendered, with the area that was painted since the last call. The answer is ignored. */
+/* Called while a page is rendered, with the area that was painted since the last call, x2 and y2 included.
+ * It may ask about the document and call rasAbort; what would change the document fails. The answer is ignored. */
 typedef int32_t (*TUpdateProc)(void* userData, const TPixelRect* area);
 
 /* How pdfRenderPage renders a page, and what it found there. Clear the record before you set what matters to you. */
@@ -3878,21 +3885,26 @@ typedef struct TRasterParams {
     int32_t TextCount;
 } TRasterParams;
 
-/* Renders a page with its annotations and form fields. Fails when it was aborted. */
+/* Renders a page with its annotations and form fields. The page is fitted into the bitmap as FitMode says, and then
+ * transformed by Matrix; with PDF_FIT_SCALE that is where the scale goes. It fills the size that rasCalcPagePixelSize
+ * answers. Damage in the page goes to the error log, and the rest is drawn. Fails when it was aborted, without an
+ * error, and for a page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
 /* Stops the page that is being rendered. May be called from another thread. */
 CORVANE_API void rasAbort(IRasterizer* rasterizer);
 
 /* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
- * pixel formats of rasCreateRasterizer or gray with opacity; params are those of pdfRenderPage or null. */
+ * pixel formats of rasCreateRasterizer or gray with opacity; resolution is in pixels per inch. params are those of
+ * pdfRenderPage or null; FitMode and FillBackground don't count. With colour management, PNG and JPEG files get the
+ * profile of the device. */
 CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 
-/* Render every page into an image file of its own, with the page number added to its name. The arguments are those of
- * pdfRenderPageToImageA. */
+/* Render every page into an image file of its own, with the page number added to its name: "a.png" gives
+ * "a-1.png", "a-2.png" and so on. The arguments are those of pdfRenderPageToImageA. */
 CORVANE_API int32_t pdfRenderPDFFileA(IPDF* pdf, const char* path, int32_t format, int32_t pixelFormat,
                                       int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t format, int32_t pixelFormat,

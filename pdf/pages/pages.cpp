@@ -218,7 +218,6 @@ void CPDFPages::SetBox(int32_t kind, const TFloatRect& box)
 void CPDFPages::Flush(int32_t flags)
 {
     if (m_pages.empty()) return;
-    if (flags & PDF_FLUSH_IMAGES) throw CDrvException(Error::NotImplemented);
 
     const int32_t end = std::min(FinishedCount(), flags & PDF_FLUSH_KEEP_LAST_PAGE ? Count() - 1 : Count());
     auto& output = m_core.In<CPDFOutput>();
