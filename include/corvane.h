@@ -3021,7 +3021,8 @@ CORVANE_API int32_t pdfGetNeedAppearance(IPDF* pdf);
  * tree. Signatures, hidden fields and those that aren't printed disappear. Fails while a page is open. */
 CORVANE_API int32_t pdfFlattenForm(IPDF* pdf);
 
-/* Fill the form with the values of an FDF file, or of one in memory. Pass 0 for reserved. */
+/* Fill the form with the values of an FDF file, or of one in memory, and add its annotations. Names that no field has
+ * go to the error log. Pass 0 for reserved. */
 CORVANE_API int32_t pdfLoadFDFDataA(IPDF* pdf, const char* path, const char* password, int32_t reserved);
 CORVANE_API int32_t pdfLoadFDFDataW(IPDF* pdf, const char16_t* path, const char* password, int32_t reserved);
 CORVANE_API int32_t pdfLoadFDFDataEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char* password,

@@ -39,6 +39,7 @@ int main(int argc, char** argv)
     AddScripts(pdf);
     AddPictures(pdf);
     AddColorCharts(pdf);
+    AddForm(pdf);
     const bool isWritten = pdfCloseFile(pdf);
 
     pdfDeletePDF(pdf);

@@ -15,3 +15,4 @@ void AddLettering(IPDF* pdf);
 void AddScripts(IPDF* pdf);
 void AddPictures(IPDF* pdf);
 void AddColorCharts(IPDF* pdf);
+void AddForm(IPDF* pdf);

@@ -77,8 +77,9 @@ std::vector<CPDFBaseAnnot*> ShownAnnots(CPDFCore& core, const CPDFPage& page)
 {
     std::vector<CPDFBaseAnnot*> shown;
     for (CPDFBaseAnnot* const annot : CPDFAnnotations::OfPage(page)) {
-        if (!annot->IsUsed() || annot->IsHiddenForView()) continue;
-        annot->UpdateAppearance(core);
+        // A signature that came from a file is out of use, but has its picture.
+        if ((!annot->IsUsed() && annot->Type() != PDF_ANNOT_WIDGET) || annot->IsHiddenForView()) continue;
+        if (annot->IsUsed()) annot->UpdateAppearance(core);
         if (annot->GetAppearanceTemplate()) shown.push_back(annot);
     }
     return shown;
