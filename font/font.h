@@ -49,7 +49,7 @@ enum class TTextUse : uint8_t { Measuring, Writing };
 } // namespace DRV_FONT
 
 // A font of a document. The host holds it by this name too. Whatever works on all fonts alike stands in functions
-// around it: font_text.h measures and writes text, glyph_drawing.h draws it.
+// around it: font_text.h measures and writes text.
 //
 // A font has codes of one byte, unless its class says something else.
 struct IFont : public DOCDRV::CBaseResource {

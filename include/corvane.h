@@ -273,8 +273,10 @@ CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const ch
 /* Which password of an encrypted file is given, for the argument passwordType. */
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
-/* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file keeps its old content
- * when this fails. Answer 0, or a negative error code. */
+/* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file is imported as by
+ * pdfImportPDFFile, so its signatures are lost, and no document may be open. It keeps its old content when this fails,
+ * as it does when one of its pages or streams can't be read. The first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a
+ * negative error code. */
 CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfEncryptPDFA(IPDF* pdf, const char* path, const char* openPassword, const char* ownerPassword,
@@ -325,7 +327,8 @@ typedef struct TSigningParams {
 } TSigningParams;
 
 /* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A doesn't allow. */
+ * document gets an invisible one, which PDF/A-1b doesn't allow. The bytes to sign are valid until pdfFinishSignature;
+ * meanwhile nothing can be added, and pdfCloseFile fails. */
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
@@ -1619,8 +1622,8 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
 
 /* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
- * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again is
- * stored once. */
+ * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again
+ * at the same size is stored once; a file counts as the same by its path. Reads JPEG, PNG, BMP and JPEG 2000. */
 CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
 CORVANE_API int32_t pdfInsertImageEx(IPDF* pdf, double x, double y, double width, double height, const char* path,
                                      int32_t index);
@@ -1631,7 +1634,8 @@ CORVANE_API int32_t pdfInsertImageExW(IPDF* pdf, double x, double y, double widt
 CORVANE_API int32_t pdfInsertImageFromBuffer(IPDF* pdf, double x, double y, double width, double height,
                                              const void* buffer, uint32_t bufferSize, int32_t index);
 
-/* Does the same with a BMP file in memory, whose header tells its size. */
+/* Does the same with a BMP file in memory, whose header tells its size. That size is believed: give data that you
+ * don't trust to pdfInsertImageFromBuffer. */
 CORVANE_API int32_t pdfInsertBMPFromBuffer(IPDF* pdf, double x, double y, double width, double height,
                                            const void* buffer);
 
@@ -1658,7 +1662,7 @@ typedef struct TRawImageRecord {
     int32_t ScanLineLength; /* bytes from one row to the next; negative when the bottom row comes first */
     int32_t HasAlpha;       /* not 0: the last sample of each pixel is its opacity; needs 8 bits per component */
     int32_t BGROrder;       /* not 0: RGB pixels are stored as blue, green, red */
-    int32_t MinIsWhite;     /* not 0: the samples are inverted */
+    int32_t MinIsWhite;     /* not 0: samples of 1 bit are inverted */
     uint32_t Width;         /* in pixels */
     uint32_t Height;
 } TRawImageRecord;
@@ -1679,12 +1683,14 @@ CORVANE_API int32_t pdfInsertRawImageEx(IPDF* pdf, double x, double y, double wi
                                         const TRawImageRecord* image);
 
 /* Gives an image a mask: with 8 bits per pixel its opacity, with 1 bit the pixels to paint. stride is the distance of
- * two rows in bytes. */
+ * two rows in bytes. It takes the place of any other mask. Fails for an image that pdfFlushPages has written already;
+ * no failure is reported to the error callback. */
 CORVANE_API int32_t pdfAddMaskImage(IPDF* pdf, int32_t image, const void* buffer, uint32_t bufferSize, int32_t stride,
                                     int32_t bitsPerPixel, int32_t pixelWidth, int32_t pixelHeight);
 
 /* Makes a range of colours of an image transparent. ranges holds the lowest and the highest value of each colour
- * component, valueCount numbers in all; null or a count of 0 makes the image opaque again. */
+ * component, valueCount numbers in all; null or a count of 0 removes the ranges that were set before. They take the
+ * place of any other mask. Fails for an image that pdfFlushPages has written already. */
 CORVANE_API int32_t pdfSetColorMask(IPDF* pdf, int32_t image, const int32_t* ranges, int32_t valueCount);
 
 /* Settings for new images */
@@ -1829,7 +1835,9 @@ CORVANE_API int32_t pdfGetImageWidth(IPDF* pdf, int32_t image);
 CORVANE_API int32_t pdfGetImageHeight(IPDF* pdf, int32_t image);
 
 /* Hands out the pixels and properties of an image, given by its handle or by a pointer from another record. flags are
- * PDF_IMAGE_... values. Free the pixels with pdfFreeImageObj or pdfFreeImageObjEx. */
+ * PDF_IMAGE_... values; JPEG and JPEG 2000 images need PDF_PARSE_DECOMPRESS_ALL_IMAGES beside them. The pixels are
+ * valid until the next call for the same image, pdfFreeImageObj or pdfFreeImageObjEx. Fails for an inserted image that
+ * pdfFlushPages has written already. */
 CORVANE_API int32_t pdfGetImageObj(IPDF* pdf, int32_t image, int32_t flags, TImageObjRecord* record);
 CORVANE_API int32_t pdfGetImageObjEx(IPDF* pdf, IImage* image, int32_t flags, TImageObjRecord* record);
 
@@ -2680,7 +2688,7 @@ enum {
     PDF_FIELD_FLAG_NO_ROTATE = 0x00000080,
     PDF_FIELD_FLAG_NO_VIEW = 0x00000100,
     PDF_FIELD_FLAG_MULTILINE = 0x00001000,        /* text fields */
-    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields */
+    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields: shown as asterisks, but stored as it is */
     PDF_FIELD_FLAG_NO_TOGGLE_TO_OFF = 0x00004000, /* radio groups: one button is always on */
     PDF_FIELD_FLAG_EDIT = 0x00040000,             /* combo boxes: the user may type another value */
     PDF_FIELD_FLAG_SORT = 0x00080000,             /* combo and list boxes */
@@ -2796,7 +2804,8 @@ CORVANE_API int32_t pdfFindFieldW(IPDF* pdf, const char16_t* name);
 CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 
 /* Delete a field with its widgets, by handle or by full name. The handles of the other fields stay valid. The document
- * loses its structure tree. */
+ * loses its structure tree, and actions that named no other field are no longer run. They fail for a field on a page
+ * that pdfFlushPages has written, and so do pdfDeleteAcroForm and pdfFlattenForm. */
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
@@ -2898,7 +2907,8 @@ CORVANE_API int32_t pdfSetTextFieldValueExW(IPDF* pdf, int32_t field, const char
 CORVANE_API int32_t pdfGetTextFieldValue(IPDF* pdf, int32_t field, const void** value, int32_t* valUnicode,
                                          const void** defValue, int32_t* defValUnicode);
 
-/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. */
+/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. A
+ * field with several boxes is checked when one of them is. */
 CORVANE_API int32_t pdfSetCheckBoxState(IPDF* pdf, int32_t field, int32_t checked);
 CORVANE_API int32_t pdfSetCheckBoxDefState(IPDF* pdf, int32_t field, int32_t checked);
 
@@ -3040,7 +3050,8 @@ typedef struct TFieldRecord {
     uint32_t ToolTipLen;
 } TFieldRecord;
 
-/* Everything about a field. */
+/* Everything about a field. Programs built with an earlier form of the record, which ended before Barcode, Reserved2 or
+ * CaptionPos, pass the size that it had, and nothing behind that is written. */
 typedef struct TFieldExRecord {
     uint32_t StructSize; /* set it to sizeof(TFieldExRecord) */
     int32_t Deleted;
@@ -3168,8 +3179,9 @@ CORVANE_API int32_t pdfGetSigDict(ISignature* signature, TSigDictRecord* record)
 
 /* Bookmarks */
 
-/* A bookmark's handle is its position in the outline, so it changes when bookmarks are added or deleted before it.
- * parent is the handle of a bookmark, or -1 for the top level. */
+/* A bookmark's handle is its position in the list of all bookmarks. Adding one puts it at the end and changes no other
+ * handle; inserting and deleting change those behind it. parent is the handle of a bookmark, or -1 for the top
+ * level. */
 
 /* A bookmark. */
 typedef struct TBookmarkRecord {
@@ -3210,7 +3222,8 @@ CORVANE_API int32_t pdfInsertBookmarkExA(IPDF* pdf, const char* title, int32_t p
 CORVANE_API int32_t pdfInsertBookmarkExW(IPDF* pdf, const char16_t* title, int32_t previous, int32_t namedDest,
                                          int32_t open, int32_t addChildren);
 
-/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. */
+/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. Fails for a parent that is the
+ * bookmark itself or lies below it. A named destination keeps its page. */
 CORVANE_API int32_t pdfChangeBookmarkA(IPDF* pdf, int32_t bookmark, const char* title, int32_t parent, int32_t destPage,
                                        int32_t open);
 CORVANE_API int32_t pdfChangeBookmarkW(IPDF* pdf, int32_t bookmark, const char16_t* title, int32_t parent,
@@ -3558,7 +3571,13 @@ CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
  * document; the functions that begin with pdfGetIn ask about the file itself. All of them fail when no import file is
  * open. */
 
-/* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. The password may be null. */
+/* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. It becomes the current one; files
+ * opened before stay open. No document is needed, but freeing or finishing one closes all files. The password may be
+ * null. Revision 6 of the standard encryption and other security handlers aren't supported; the permissions of an
+ * encrypted file aren't enforced. Damaged files are repaired, and the error log tells what was found.
+ *
+ * Streams stay in the file until the document is written, also after it was closed for import, so it must not change
+ * until then. The document itself may be written in its place, if its output is opened after the import file. */
 CORVANE_API int32_t pdfOpenImportFileA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfOpenImportFileW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t passwordType,
@@ -3567,26 +3586,39 @@ CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t 
 /* Makes an import file that was opened before the current one again, by the handle that opening it answered. */
 CORVANE_API int32_t pdfReOpenImportFile(IPDF* pdf, int32_t handle);
 
-/* Close the current import file, or one by its handle. What was imported stays in the document. */
+/* Close the current import file, or one by its handle. What was imported stays in the document, and no other
+ * file becomes the current one. */
 CORVANE_API int32_t pdfCloseImportFile(IPDF* pdf);
 CORVANE_API int32_t pdfCloseImportFileEx(IPDF* pdf, int32_t handle);
 
-/* Imports a page as a template and answers its handle. Place it with pdfPlaceTemplate. The Ex form puts it onto the
- * open page itself, scaled by these factors. */
+/* Imports a page without its annotations as a template, and answers its handle, the same each time. pdfPlaceTemplateEx
+ * shows it as a viewer does. What nobody changes afterwards is written as it was read. A page that can't be read is
+ * empty, with a warning. */
 CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
+
+/* Puts a page onto the open page, scaled by these factors, and answers the handle of the template that it placed. The
+ * open page takes the boxes and the rotation and, the first time, the annotations and fields; links to the imported
+ * page lead to it. Links to pages that aren't imported or are deleted lead nowhere, and signed fields lose their
+ * signatures. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled and the open page is
+ * empty, the content becomes that page's own and the answer is 0. */
 CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 
-/* Imports all pages, the first one as page destPage of the document, and answers their number. */
+/* Imports all pages in that way, the first one onto page destPage of the document, and answers their number. Missing
+ * pages are added, and content becomes a page's own where it can, whatever the flags; only such pages keep their tags.
+ * Then it does what the three functions below do. No page may be open. The document's version rises to that of the
+ * file. When this is all that a document is made of, the file's XMP metadata stay, unless they claim PDF/A or PDF/X or
+ * the program sets document information or such a standard. */
 CORVANE_API int32_t pdfImportPDFFile(IPDF* pdf, int32_t destPage, double scaleX, double scaleY);
 
-/* Imports the bookmarks and answers their number. */
+/* These three go with pdfImportPageEx, before or after the pages. Nothing comes twice, and what the document has
+ * already stays. The first appends the bookmarks and answers their number. */
 CORVANE_API int32_t pdfImportBookmarks(IPDF* pdf);
 
 /* Imports what belongs to the whole document, such as named destinations, scripts and viewer preferences, but neither
- * pages nor bookmarks. */
+ * pages nor bookmarks. Where the name of a destination is taken, the file's links get the destination itself. */
 CORVANE_API int32_t pdfImportCatalogObjects(IPDF* pdf);
 
-/* Imports the document information. */
+/* Imports the document information, but for the producer and the date of change. */
 CORVANE_API int32_t pdfImportDocInfo(IPDF* pdf);
 
 /* The flag that messages call ifImportAsPage: pdfImportPageEx gives the open page the content of the imported one,
@@ -3598,11 +3630,12 @@ CORVANE_API int32_t pdfSetImportFlags(IPDF* pdf, int32_t flags);
 CORVANE_API int32_t pdfGetImportFlags(IPDF* pdf);
 CORVANE_API int32_t pdfSetImportFlags2(IPDF* pdf, int32_t flags);
 
-/* Whether the password of an encrypted file must match exactly as it is given; on at first. */
+/* Whether the password of an encrypted file is tried only as it is given; on at first. Otherwise it is also tried as
+ * the other kind and as raw bytes, and so is the empty one. */
 CORVANE_API int32_t pdfSetUseExactPwd(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseExactPwd(IPDF* pdf);
 
-/* Whether import files stay open from one document to the next; off at first. */
+/* Whether import files stay open, with their handles, from one document to the next; off at first. */
 CORVANE_API int32_t pdfSetUseGlobalImpFiles(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseGlobalImpFiles(IPDF* pdf);
 
@@ -3633,7 +3666,7 @@ CORVANE_API int32_t pdfGetInNamedDest(IPDF* pdf, int32_t index, TNamedDestRecord
 /* The version of the file (PDF_VERSION_...). */
 CORVANE_API int32_t pdfGetInPDFVersion(IPDF* pdf);
 
-/* What an encrypted file allows its readers, as the flag word /P of the file. */
+/* What an encrypted file allows its readers, as the flag word /P of the file; -1 when it isn't encrypted. */
 CORVANE_API int32_t pdfGetInEncryptionFlags(IPDF* pdf);
 
 /* The number of top-level form fields. */
@@ -3800,7 +3833,8 @@ CORVANE_API IRasterizer* rasCreateRasterizer(IPDF* pdf, uint8_t* const* rows, vo
 CORVANE_API int32_t rasAttachImageBuffer(IRasterizer* rasterizer, uint8_t* const* rows, void* buffer, int32_t width,
                                          int32_t height, int32_t rowSize);
 
-/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. */
+/* Deletes a rasterizer and sets the caller's pointer to null. The bitmap stays. Nothing else may be done with a
+ * rasterizer once the instance that created it is deleted. */
 CORVANE_API void rasDeleteRasterizer(IRasterizer** rasterizer);
 
 /* How a page is fitted into a frame of pixels. */
@@ -3823,7 +3857,7 @@ enum {
     PDF_RENDER_ROTATE_90 = 0x00000100,
     PDF_RENDER_ROTATE_180 = 0x00000200,
     PDF_RENDER_ROTATE_270 = 0x00000400,
-    PDF_RENDER_TRANSPARENT = 0x00000800,   /* begin with a transparent bitmap, in formats with alpha */
+    PDF_RENDER_TRANSPARENT = 0x00000800,   /* formats with alpha begin at alpha 0: then black, otherwise white */
     PDF_RENDER_FLATTEN_ALPHA = 0x00001000, /* put the finished page on white and make it opaque */
     PDF_RENDER_NO_LAST_UPDATE = 0x10000000 /* don't report what is left at the end */
 };
@@ -3833,7 +3867,8 @@ typedef struct TPixelRect {
     int32_t x1, y1, x2, y2;
 } TPixelRect;
 
-/* Called while a page is rendered, with the area that was painted since the last call. The answer is ignored. */
+/* Called while a page is rendered, with the area that was painted since the last call, x2 and y2 included.
+ * It may ask about the document and call rasAbort; what would change the document fails. The answer is ignored. */
 typedef int32_t (*TUpdateProc)(void* userData, const TPixelRect* area);
 
 /* How pdfRenderPage renders a page, and what it found there. Clear the record before you set what matters to you. */
@@ -3869,21 +3904,26 @@ typedef struct TRasterParams {
     int32_t TextCount;
 } TRasterParams;
 
-/* Renders a page with its annotations and form fields. Fails when it was aborted. */
+/* Renders a page with its annotations and form fields. The page is fitted into the bitmap as FitMode says, and then
+ * transformed by Matrix; with PDF_FIT_SCALE that is where the scale goes. It fills the size that rasCalcPagePixelSize
+ * answers. Damage in the page goes to the error log, and the rest is drawn. Fails when it was aborted, without an
+ * error, and for a page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
 /* Stops the page that is being rendered. May be called from another thread. */
 CORVANE_API void rasAbort(IRasterizer* rasterizer);
 
 /* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
- * pixel formats of rasCreateRasterizer or gray with opacity; params are those of pdfRenderPage or null. */
+ * pixel formats of rasCreateRasterizer or gray with opacity; resolution is in pixels per inch. params are those of
+ * pdfRenderPage or null; FitMode and FillBackground don't count. With colour management, PNG and JPEG files get the
+ * profile of the device. */
 CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 
-/* Render every page into an image file of its own, with the page number added to its name. The arguments are those of
- * pdfRenderPageToImageA. */
+/* Render every page into an image file of its own, with the page number added to its name: "a.png" gives
+ * "a-1.png", "a-2.png" and so on. The arguments are those of pdfRenderPageToImageA. */
 CORVANE_API int32_t pdfRenderPDFFileA(IPDF* pdf, const char* path, int32_t format, int32_t pixelFormat,
                                       int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t format, int32_t pixelFormat,

@@ -3,6 +3,7 @@
 set -eu
 packages='
   ccache cmake g++ ninja-build pkg-config
+  imagemagick libjpeg-turbo-progs python3-pil
   libagg-dev
   libdeflate-dev
   libjpeg62-turbo-dev
@@ -10,10 +11,13 @@ packages='
   libopenjp2-7-dev
   libpng-dev
   libhpdf-dev
+  libmupdf-dev libfreetype-dev libgumbo-dev libharfbuzz-dev libjbig2dec0-dev libmujs-dev
+  debian-reference-ja r-doc-pdf
   libcairo2-dev
   fonts-dejavu-core fonts-dejavu-extra fonts-ipafont-gothic fonts-urw-base35 poppler-data
   zlib1g-dev
   libgmock-dev libgtest-dev
+  r-doc-pdf
   libgs-common libxml2-utils mupdf-tools poppler-utils qpdf unicode-data
 '
 missing=''

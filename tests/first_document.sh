@@ -8,13 +8,14 @@ qpdf --check "$work/first.pdf"
 
 # Something from each part, in the order of the pages.
 pdftotext "$work/first.pdf" - | tr '\f' '\n' | grep -x -e 'Corvane' -e 'Dear reader,' -e 'Fair winds!' \
-  -e 'Evening wind' -e '.*the wind itself' -e 'DeviceN' >"$work/found"
+  -e 'Evening wind' -e '.*the wind itself' -e 'Съешь.*' -e 'DeviceN' >"$work/found"
 diff - "$work/found" <<'END'
 Corvane
 Dear reader,
 Fair winds!
 Evening wind
 Select what stands here: the wind itself
+Съешь же ещё этих мягких булок
 DeviceN
 END
 

@@ -29,10 +29,10 @@ inline constexpr TPixel kWhite{255, 255, 255}, kBlack{0, 0, 0}, kRed{255, 0, 0},
 class Picture
 {
 public:
-    explicit Picture(const PdfFile& file, int page = 1)
+    explicit Picture(const PdfFile& file, int page = 1, const std::string& options = {})
     {
         const std::string number = std::to_string(page);
-        m_data = OutputOf("pdftoppm -r 72 -f " + number + " -l " + number + " " + file.Path());
+        m_data = OutputOf("pdftoppm " + options + " -r 72 -f " + number + " -l " + number + " " + file.Path());
         std::istringstream header(m_data);
         std::string kind;
         int highest = 0;

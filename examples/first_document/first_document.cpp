@@ -36,6 +36,8 @@ int main(int argc, char** argv)
     AddLetter(pdf, crow);
     AddDrawing(pdf, crow);
     AddLettering(pdf);
+    AddScripts(pdf);
+    AddPictures(pdf);
     AddColorCharts(pdf);
     const bool isWritten = pdfCloseFile(pdf);
 

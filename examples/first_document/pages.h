@@ -12,4 +12,6 @@ void AddCover(IPDF* pdf, int32_t crow);
 void AddLetter(IPDF* pdf, int32_t crow);
 void AddDrawing(IPDF* pdf, int32_t crow);
 void AddLettering(IPDF* pdf);
+void AddScripts(IPDF* pdf);
+void AddPictures(IPDF* pdf);
 void AddColorCharts(IPDF* pdf);

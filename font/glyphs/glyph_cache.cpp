@@ -7,40 +7,38 @@ namespace DRV_FONT {
 
 namespace {
 
-constexpr size_t kMostTransforms = 4;
-constexpr size_t kMostBytes = 16 << 20; // under one transform; fonts of large glyphs would fill the memory
+constexpr size_t kMostBytes = 8 << 20;
+constexpr size_t kBytesOfEntry = 64;    // beside its shape
+constexpr size_t kMostTransforms = 128; // they are searched one by one
 
 } // namespace
 
-const DOCDRV::Bytes* CDrawnGlyphs::Find(uint32_t code) const
+void CGlyphCache::Select(const TGlyphTransform& transform)
 {
-    const auto found = m_shapes.find(code);
-    return found == m_shapes.end() ? nullptr : &found->second;
+    const auto found = std::ranges::find(m_drawn, transform, &TDrawnGlyphs::Transform);
+    if (found != m_drawn.end()) return m_drawn.splice(m_drawn.begin(), m_drawn, found);
+    if (m_drawn.size() == kMostTransforms) DropOldest();
+    m_drawn.push_front({transform});
 }
 
-const DOCDRV::Bytes& CDrawnGlyphs::Add(uint32_t code, DOCDRV::Bytes shape)
+const DOCDRV::Bytes& CGlyphCache::Add(uint32_t code, DOCDRV::Bytes shape)
 {
-    if (m_size + shape.size() > kMostBytes) {
-        m_shapes.clear();
-        m_size = 0;
+    const size_t size = shape.size() + kBytesOfEntry;
+    while (m_size + size > kMostBytes && m_drawn.size() > 1) DropOldest();
+    TDrawnGlyphs& drawn = m_drawn.front();
+    if (m_size + size > kMostBytes) {
+        drawn.Shapes.clear();
+        m_size = drawn.Size = 0;
     }
-    m_size += shape.size();
-    return m_shapes.insert_or_assign(code, std::move(shape)).first->second;
+    m_size += size;
+    drawn.Size += size;
+    return drawn.Shapes.insert_or_assign(code, std::move(shape)).first->second;
 }
 
-CDrawnGlyphs& CGlyphCache::Select(uint32_t rasterizer, const TGlyphTransform& transform)
+void CGlyphCache::DropOldest()
 {
-    if (rasterizer != m_rasterizer) m_drawn.clear();
-    m_rasterizer = rasterizer;
-
-    auto found = std::ranges::find(m_drawn, transform, &CDrawnGlyphs::Transform);
-    if (found == m_drawn.end()) {
-        if (m_drawn.size() == kMostTransforms)
-            m_drawn.erase(std::ranges::min_element(m_drawn, {}, &CDrawnGlyphs::m_useCount));
-        found = m_drawn.emplace(m_drawn.end(), transform);
-    }
-    ++found->m_useCount;
-    return *found;
+    m_size -= m_drawn.back().Size;
+    m_drawn.pop_back();
 }
 
 } // namespace DRV_FONT

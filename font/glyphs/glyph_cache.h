@@ -1,60 +1,56 @@
 #pragma once
 
 #include "core/base/bytes.h"
-#include "font/glyphs/glyph_outline.h"
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
+#include <list>
 #include <unordered_map>
-#include <vector>
 
 namespace DRV_FONT {
 
-// How glyphs are drawn. The matrix leads from 1/1000 em to the device.
+// All that the shape of a glyph depends on.
 struct TGlyphTransform {
-    TGlyphTransform(const TGlyphMatrix& matrix, int32_t renderMode, double lineWidth)
-        : Matrix(matrix), RenderMode(renderMode), LineWidth(renderMode > 1 ? TGlyphMatrix::Fixed(lineWidth) : 0)
-    {}
+    std::array<float, 4> Matrix{}; // from 1/1000 em to the device
+    uint8_t Kind = 0;              // what is made of the outline, as the rasterizer numbers it
 
-    TGlyphMatrix Matrix;
-    int32_t RenderMode;
-    int32_t LineWidth; // 0 where nothing is stroked
+    // Of the pen, and 0 where nothing is stroked.
+    uint8_t Join = 0;
+    std::array<float, 2> HalfWidths{};
+    float MiterLimit = 0;
 
     bool operator==(const TGlyphTransform&) const = default;
 };
 
-// The glyphs of a font that were drawn under one transform: for each code a shape that only the rasterizer reads.
-class CDrawnGlyphs
-{
-public:
-    explicit CDrawnGlyphs(const TGlyphTransform& transform) : m_transform(transform) {}
-
-    const TGlyphTransform& Transform() const { return m_transform; }
-
-    const DOCDRV::Bytes* Find(uint32_t code) const;
-    // Stays valid until the next one is added.
-    const DOCDRV::Bytes& Add(uint32_t code, DOCDRV::Bytes shape);
-
-private:
-    friend class CGlyphCache;
-
-    TGlyphTransform m_transform;
-    std::unordered_map<uint32_t, DOCDRV::Bytes> m_shapes;
-    size_t m_size = 0;
-    uint32_t m_useCount = 0;
-};
-
-// Keeps what was drawn under the transforms that a font is used with most.
+// Keeps the glyphs of a font that were drawn: for each transform and code a shape that only the rasterizer reads. When
+// it's full, the transforms go that haven't been used for longest.
 class CGlyphCache
 {
 public:
-    // Begins text under a transform. Rasterizers are told apart by their serial number; a font keeps the shapes of one.
-    // The result stays valid until the next call.
-    CDrawnGlyphs& Select(uint32_t rasterizer, const TGlyphTransform& transform);
+    // Begins text under a transform, which the other two are then about.
+    void Select(const TGlyphTransform& transform);
+
+    // Shapes stay valid until the next one is added or a transform is selected.
+    const DOCDRV::Bytes* Find(uint32_t code) const
+    {
+        const auto& shapes = m_drawn.front().Shapes;
+        const auto found = shapes.find(code);
+        return found == shapes.end() ? nullptr : &found->second;
+    }
+    const DOCDRV::Bytes& Add(uint32_t code, DOCDRV::Bytes shape);
 
 private:
-    std::vector<CDrawnGlyphs> m_drawn;
-    uint32_t m_rasterizer = 0;
+    struct TDrawnGlyphs {
+        TGlyphTransform Transform;
+        std::unordered_map<uint32_t, DOCDRV::Bytes> Shapes;
+        size_t Size = 0;
+    };
+
+    void DropOldest();
+
+    std::list<TDrawnGlyphs> m_drawn; // the one used last first
+    size_t m_size = 0;
 };
 
 } // namespace DRV_FONT

@@ -78,10 +78,22 @@ public:
 
     TGlyphPoints Load(uint16_t glyph)
     {
-        TGlyphPoints shape = LoadPart(glyph);
-        // The left edge of its box belongs at the glyph's bearing.
-        const int16_t left = I16At(*m_font.GlyphData(glyph), 2);
-        Move(shape.Points, {Scaled(m_font.GetHMetrics(glyph).Bearing - left), 0});
+        if (m_ancestors.size() == kMostDepth) throw TDamage{"TrueType glyph exceeds recursion depth!"};
+        if (std::ranges::count(m_ancestors, glyph) != 0) throw TDamage{"TrueType glyph references itself!"};
+        if (glyph >= m_font.GlyphCount())
+            throw TDamage{"Glyph index does not exist! Embedded TrueType font is damaged!"};
+        const auto data = m_font.GlyphData(glyph);
+        if (!data) throw TDamage{kDamagedGlyph};
+        if (data->size() < kGlyphHeaderSize) return {};
+        if (I16At(*data, 0) > 0) return LoadSimple(*data, m_font.GetHMetrics(glyph).Bearing);
+
+        const auto components = ReadComponents(*data);
+        if (!components) throw TDamage{"Invalid TrueType Composite g!"};
+        Spend(components->size());
+        TGlyphPoints shape;
+        m_ancestors.push_back(glyph);
+        for (const TGlyphComponent& component : *components) AddComponent(component, shape);
+        m_ancestors.pop_back();
         return shape;
     }
 
@@ -99,32 +111,12 @@ private:
             m_font.Log().Add(CTrueType::kLogSource, message);
     }
 
-    TGlyphPoints LoadPart(uint16_t glyph)
-    {
-        if (m_ancestors.size() == kMostDepth) throw TDamage{"TrueType glyph exceeds recursion depth!"};
-        if (std::ranges::count(m_ancestors, glyph) != 0) throw TDamage{"TrueType glyph references itself!"};
-        if (glyph >= m_font.GlyphCount())
-            throw TDamage{"Glyph index does not exist! Embedded TrueType font is damaged!"};
-        const auto data = m_font.GlyphData(glyph);
-        if (!data) throw TDamage{kDamagedGlyph};
-        if (data->size() < kGlyphHeaderSize) return {};
-        if (I16At(*data, 0) > 0) return LoadSimple(*data);
-
-        const auto components = ReadComponents(*data);
-        if (!components) throw TDamage{"Invalid TrueType Composite g!"};
-        Spend(components->size());
-        TGlyphPoints shape;
-        m_ancestors.push_back(glyph);
-        for (const TGlyphComponent& component : *components) AddComponent(component, shape);
-        m_ancestors.pop_back();
-        return shape;
-    }
-
-    TGlyphPoints LoadSimple(std::span<const uint8_t> data)
+    TGlyphPoints LoadSimple(std::span<const uint8_t> data, int16_t bearing)
     {
         ByteReader in(data);
         const uint16_t contourCount = in.U16();
         if (contourCount > data.size()) throw TDamage{kDamagedGlyph};
+        const int16_t left = in.I16();
         in.Seek(kGlyphHeaderSize);
         TGlyphPoints shape;
         size_t count = 0;
@@ -152,12 +144,13 @@ private:
         };
         readAxis(&TOutlinePoint::x, XIsByte, XIsSame);
         readAxis(&TOutlinePoint::y, YIsByte, YIsSame);
+        Move(shape.Points, {Scaled(bearing - left), 0}); // the left edge of its box belongs at its bearing
         return shape;
     }
 
     void AddComponent(const TGlyphComponent& component, TGlyphPoints& shape)
     {
-        TGlyphPoints part = LoadPart(component.Glyph);
+        TGlyphPoints part = Load(component.Glyph);
         Spend(part.Points.size());
         for (TOutlinePoint& point : part.Points) point = component.Transform.Transform(point);
         Move(part.Points, component.HasOffset ? GivenOffset(component) : MatchingOffset(component, shape, part));

@@ -3,6 +3,7 @@
 #include "image/raster/pixel_rows.h"
 
 #include <cstdint>
+#include <span>
 
 namespace DOCDRV {
 
@@ -19,6 +20,7 @@ struct TEncodeOptions {
     bool IsSmallest = false;
     uint32_t ResolutionX = 72; // in pixels per inch
     uint32_t ResolutionY = 72;
+    std::span<const uint8_t> Profile; // ICC, for PNG and JPEG
 };
 
 // Each appends a whole file to the stream, and throws before it has written anything when its format can't hold such

@@ -39,6 +39,8 @@ void EncodeJPEG(const TPixelRows& source, const TEncodeOptions& options, CStream
         jpeg.optimize_coding = options.IsSmallest;
         jpeg_set_quality(&jpeg, Percent(options.Quality), TRUE);
         jpeg_start_compress(&jpeg, TRUE);
+        if (!options.Profile.empty())
+            jpeg_write_icc_profile(&jpeg, options.Profile.data(), static_cast<unsigned>(options.Profile.size()));
         for (uint32_t y = 0; y < source.Height; ++y) {
             JSAMPROW row = const_cast<uint8_t*>(rows.Row(y).data()); // it's only read
             jpeg_write_scanlines(&jpeg, &row, 1);

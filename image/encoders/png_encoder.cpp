@@ -19,6 +19,11 @@ void EncodePNG(const TPixelRows& source, const TEncodeOptions& options, CStream&
                      colorType, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
         png_set_pHYs(file.Png, file.Info, ToPerMeter(options.ResolutionX), ToPerMeter(options.ResolutionY),
                      PNG_RESOLUTION_METER);
+        if (!options.Profile.empty()) {
+            png_set_benign_errors(file.Png, 1); // a profile that PNG doesn't allow is left out
+            png_set_iCCP(file.Png, file.Info, "Device", PNG_COMPRESSION_TYPE_BASE, options.Profile.data(),
+                         static_cast<png_uint_32>(options.Profile.size()));
+        }
         png_write_info(file.Png, file.Info);
         for (uint32_t y = 0; y < layout.Height; ++y) png_write_row(file.Png, rows.Row(y).data());
         png_write_end(file.Png, nullptr);

@@ -13,13 +13,13 @@ constexpr uint8_t kTolerance = 2; // levels that a sample may be away from white
 
 } // namespace
 
-std::optional<TPixelBox> GetContentBBox(CRasterImage image)
+std::optional<TContentBox> GetContentBBox(CRasterImage image)
 {
     image = image.HasPalette() ? ConvertToModel(std::move(image), ColorModel::Gray) : WidenSamples(std::move(image));
     const bool isInk = ModelWith(image.Components()) == ColorModel::CMYK;
     const auto isContent = [isInk](uint8_t sample) { return (isInk ? sample : 255 - sample) > kTolerance; };
 
-    std::optional<TPixelBox> box;
+    std::optional<TContentBox> box;
     for (uint32_t y = 0; y < image.Height(); ++y) {
         const auto row = image.Row(y);
         const auto first = std::ranges::find_if(row, isContent);

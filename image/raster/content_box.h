@@ -8,13 +8,13 @@
 namespace DOCDRV {
 
 // Columns and rows from the top left corner on. The right and the bottom one lie just outside.
-struct TPixelBox {
+struct TContentBox {
     uint32_t Left, Top, Right, Bottom;
 
-    friend bool operator==(const TPixelBox&, const TPixelBox&) = default;
+    friend bool operator==(const TContentBox&, const TContentBox&) = default;
 };
 
 // The smallest box around all pixels that aren't white or nearly so; none when the image is blank.
-std::optional<TPixelBox> GetContentBBox(CRasterImage image);
+std::optional<TContentBox> GetContentBBox(CRasterImage image);
 
 } // namespace DOCDRV

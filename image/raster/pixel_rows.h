@@ -1,14 +1,12 @@
 #pragma once
 
+#include "core/graphics/pixel_format.h"
 #include "image/raster/raster_image.h"
 
 #include <cstdint>
 #include <functional>
 
 namespace DOCDRV {
-
-// How pixels lie in memory, numbered as the interface passes it. A set bit is white.
-enum class TPixelFormat : int32_t { Bilevel, Gray, RGB, BGR, RGBA, BGRA, ARGB, ABGR, GrayAlpha, CMYK = -1 };
 
 // Pixels that somebody else holds, such as those of a rendered page.
 struct TPixelRows {

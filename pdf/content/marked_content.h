@@ -17,6 +17,8 @@ public:
     virtual ~ITagger() = default;
 
     virtual bool HasOpenTag() const = 0;
+    // Content from elsewhere has given its sequences the numbers below this one.
+    virtual void ContinueAt(int32_t number) = 0;
     // The operator that begins a sequence for what is drawn next, or nothing when that stays unmarked. Text and images
     // outside of all tags get an element of their own.
     virtual std::string MarkText() = 0;

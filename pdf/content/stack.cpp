@@ -2,6 +2,7 @@
 
 #include "core/errors/error.h"
 #include "pdf/images/image.h"
+#include "pdf/operators/enclosure.h"
 #include "pdf/pages/page.h"
 
 #include <algorithm>
@@ -170,7 +171,9 @@ CStream& CPDFStack::Out()
 CStream& CPDFStack::TextOut()
 {
     if (m_object.Content.IsForeign()) {
-        m_object.Content.Enclose();
+        const TEnclosure enclosure = FindEnclosure(m_object.Content, m_object.Resources);
+        m_object.Content.Enclose(enclosure.Before, enclosure.Behind);
+        if (m_marks.Tagger) m_marks.Tagger->ContinueAt(enclosure.NextMarkedNumber);
         m_written = {};
     }
     return m_object.Content.Out();

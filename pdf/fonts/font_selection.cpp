@@ -2,6 +2,7 @@
 
 #include "font/encodings/wide_code_pages.h"
 #include "font/font_match.h"
+#include "font/truetype/truetype_base.h"
 #include "pdf/fonts/host_fonts.h"
 #include "pdf/fonts/own/cmap_font.h"
 #include "pdf/fonts/own/create_font.h"
@@ -18,6 +19,14 @@ namespace {
 
 constexpr uint16_t kHeaviestRegular = 600; // of a standard font
 
+// A TrueType or OpenType font of letters only counts as symbolic when it was asked for in that code page.
+bool IsSymbolFont(const IFont& font)
+{
+    const auto* const own = dynamic_cast<const CPDFFontBase*>(&font);
+    const auto* const sfnt = own ? dynamic_cast<const CTrueTypeBase*>(own->Source().Program.get()) : nullptr;
+    return font.Info().IsSymbolic && (!sfnt || sfnt->FindCMap(kSymbolCMap));
+}
+
 // Whether new text in a code page, or in a CMap, can be set in the font. A symbol font ignores the code page.
 bool HasCodePage(const IFont& font, int32_t codePage, const TCMapPair* cmap = nullptr)
 {
@@ -26,7 +35,7 @@ bool HasCodePage(const IFont& font, int32_t codePage, const TCMapPair* cmap = nu
     if (const auto* const mapped = dynamic_cast<const CPDFCMapFont*>(&font))
         return cmap && mapped->CMap().Codes == cmap->Codes;
     if (font.CodePage == codePage) return true;
-    if (!info.IsSymbolic || cmap) return false;
+    if (!IsSymbolFont(font) || cmap) return false;
     const bool isUnicode = info.EncodingMode == TEncodingMode::Unicode;
     return NeedsTwoBytes(codePage) ? isUnicode && codePage == PDF_CP_UNICODE
                                    : isUnicode || info.EncodingMode == TEncodingMode::SingleByte;

@@ -37,14 +37,14 @@ void CPDFImage::SetPalette(std::unique_ptr<CIndexedColorSpace> palette)
     ColorSpace = m_palette.get();
 }
 
-bool CPDFImage::HasOwnPalette() const
+bool CPDFImage::HasSharedColorSpace() const
 {
-    return m_palette && ColorSpace == m_palette.get();
+    return ColorSpace && !ColorSpace->IsDevice() && ColorSpace != m_palette.get();
 }
 
 void CPDFImage::ForEachChild(const Visitor& visit) const
 {
-    if (ColorSpace && !ColorSpace->IsDevice() && !HasOwnPalette()) visit(*ColorSpace);
+    if (HasSharedColorSpace()) visit(*ColorSpace);
     if (OptionalContent) visit(*OptionalContent);
     if (MaskImage) visit(*MaskImage);
     if (SoftMask) visit(*SoftMask);
@@ -81,7 +81,7 @@ void CPDFImage::WriteColorSpace(CPDFWriter& writer) const
     if (!ColorSpace) return;
     CStream& out = writer.Out();
     out.Write("/ColorSpace");
-    if (!HasOwnPalette()) return ColorSpace->WriteReference(out);
+    if (ColorSpace != m_palette.get()) return ColorSpace->WriteReference(out);
 
     out.Write("[/Indexed");
     m_palette->Base()->WriteReference(out);

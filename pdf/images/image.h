@@ -1,7 +1,9 @@
 #pragma once
 
+#include "core/graphics/rendering_intent.h"
 #include "core/objects/stream_obj.h"
 #include "pdf/ground/swap_file.h"
+#include "pdf/images/output_size.h"
 
 #include <corvane.h>
 #include <cstddef>
@@ -28,6 +30,14 @@ class CPDFImage : public DOCDRV::CStreamRes, public IImage
 public:
     static constexpr int32_t kNoIntent = 4;
 
+    // The place for which an image was made. A mask that is added later is reduced by the same measure.
+    struct TOrigin {
+        TOutputSize Size;
+        double Resolution = 0; // in pixels per inch of the host's units
+        bool MayResample = false;
+        bool HasColorKey = false; // the ranges are those of the document's transparent colour
+    };
+
     int32_t Handle = -1; // its place in the document's list
     uint32_t Width = 0;
     uint32_t Height = 0;
@@ -41,19 +51,12 @@ public:
     CPDFImage* SoftMask = nullptr;
     CPDFImage* MaskImage = nullptr;
     std::vector<uint16_t> ColorKeyRanges; // the lowest and highest transparent sample of each component
-    std::vector<float> Matte;            // of an image that is a soft mask
+    std::vector<float> Matte;             // of an image that is a soft mask
     std::optional<int32_t> SMaskInData;
 
     DOCDRV::CBaseResource* OptionalContent = nullptr; // what shows or hides it
 
-    // How the image was placed when the library made it. A mask that is added later is reduced by the same measure.
-    struct TOrigin {
-        float OutputWidth = 1;
-        float OutputHeight = 1;
-        float Resolution = 150;
-        bool MayResample = false;
-    } Origin;
-
+    std::optional<TOrigin> Origin;            // of an image that the library made
     std::unique_ptr<TImagePixels> ConvBuffer; // what the host was handed last, until it frees it
     CPDFSwapFile::TShare MemoryShare;
 
@@ -62,10 +65,15 @@ public:
 
     // The samples of a pixel.
     size_t GetComponentCount() const;
+    DOCDRV::TRenderingIntent IntentOr(DOCDRV::TRenderingIntent otherwise) const
+    {
+        return Intent == kNoIntent ? otherwise : DOCDRV::ToRenderingIntent(Intent);
+    }
 
     // Gives it a colour space that is no object of the file, but stands in the image's own dictionary.
     void SetPalette(std::unique_ptr<CIndexedColorSpace> palette);
-    bool HasOwnPalette() const;
+    // Whether its colour space is an object of the file.
+    bool HasSharedColorSpace() const;
 
     void ForEachChild(const Visitor& visit) const override;
     // The data is gone afterwards.

@@ -13,7 +13,6 @@ struct TImagePixels {
     DOCDRV::CRasterImage Raster; // without pixels when the data is handed out encoded
     DOCDRV::Bytes Encoded;
     DOCDRV::Bytes Globals;
-    DOCDRV::Bytes Metadata;
     DOCDRV::Bytes ColorKeyPairs;
     std::vector<float> Decode;
 };

@@ -1,9 +1,22 @@
 #include "pdf/images/images.h"
 
+#include "core/bytes/read_file.h"
+#include "pdf/color/colors.h"
+#include "pdf/content/drawing.h"
+#include "pdf/images/image_builder.h"
+#include "pdf/images/image_digest.h"
+#include "pdf/images/raw_pixels.h"
+#include "pdf/writer/output.h"
+#include "pdf/writer/writer.h"
+
 #include <algorithm>
+#include <unistd.h>
 #include <utility>
 
 namespace Corvane {
+
+using namespace DOCDRV;
+using TSource = CImageDigest::TSource;
 
 CPDFImage& CPDFImages::Image(int32_t handle) const
 {
@@ -17,11 +30,193 @@ CPDFImage& CPDFImages::Add(std::unique_ptr<CPDFImage> image)
     return *m_images.emplace_back(std::move(image));
 }
 
+void CPDFImages::RequireOpenPage() const
+{
+    if (!m_core.In<CPDFDrawing>().IsOpen()) throw CDrvException(Error::NoOpenPage);
+}
+
+int32_t CPDFImages::InsertFile(const std::string& path, const TImagePlace& place, int32_t index)
+{
+    RequireOpenPage();
+    if (access(path.c_str(), R_OK) != 0) throw CDrvException(Error::CannotOpenFile); // also when it's used again
+    CImageDigest digest(TSource::Path, place.Size(), m_core.Settings);
+    digest.AddNumbers(index);
+    digest.Add(BytesOf(path));
+    return Insert(digest, place, [&](const auto& origin) { return LoadFile(ReadFile(path), index, origin); });
+}
+
+int32_t CPDFImages::InsertBuffer(std::span<const uint8_t> file, const TImagePlace& place, int32_t index)
+{
+    CImageDigest digest(TSource::File, place.Size(), m_core.Settings);
+    digest.AddNumbers(index);
+    digest.Add(file);
+    return Insert(digest, place, [&](const auto& origin) { return LoadFile(file, index, origin); });
+}
+
+int32_t CPDFImages::InsertRawImage(const void* buffer, int32_t bitsPerPixel, int32_t flags, int32_t pixelWidth,
+                                   int32_t pixelHeight, const TImagePlace& place)
+{
+    RequireOpenPage();
+    const CRawPixels pixels(buffer, bitsPerPixel, flags, pixelWidth, pixelHeight);
+    CImageDigest digest(TSource::Bitmap, place.Size(), m_core.Settings);
+    digest.AddNumbers(bitsPerPixel, flags, pixelWidth, pixelHeight);
+    digest.Add(pixels.Memory());
+    return Insert(digest, place, [&](const auto& origin) { return LoadRawPixels(pixels, FillSpace(), origin); });
+}
+
+int32_t CPDFImages::InsertRawImage(const TRawImageRecord& record, const TImagePlace& place)
+{
+    RequireOpenPage();
+    const CRawPixels pixels(record);
+    IPDFColorSpace& space = SpaceOf(record, pixels.ColorComponents());
+    CImageDigest digest(TSource::Record, place.Size(), m_core.Settings);
+    digest.AddNumbers(record.BitsPerComponent, record.NumComponents, record.ColorSpace,
+                      space.IsDevice() ? -1 : record.ColorSpaceHandle, record.ScanLineLength, record.HasAlpha != 0,
+                      record.BGROrder != 0, record.MinIsWhite != 0, record.Width, record.Height);
+    digest.Add(pixels.Memory());
+    return Insert(digest, place, [&](const auto& origin) { return LoadRawPixels(pixels, space, origin); });
+}
+
+int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const TLoad& load)
+{
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    const auto key = digest.Final();
+    auto known = m_byDigest.find(key);
+    if (known == m_byDigest.end()) {
+        const TSettings& settings = m_core.Settings;
+        TNewImage loaded =
+            load({place.Size(), settings.Resolution * stack.Matrix().Scale(), settings.Document.SaveNewImageFormat});
+        CPDFImage& image = Add(std::move(loaded.Image));
+        if (loaded.SoftMask) Add(std::move(loaded.SoftMask));
+        if (image.HasSharedColorSpace()) stack.Object().Resources.Use(*image.ColorSpace);
+        known = m_byDigest.emplace(key, &image).first;
+    }
+    // The digest holds the size, so it's the same as the first time.
+    CPDFImage& image = *known->second;
+    Draw(image, place.X, place.Y, image.Origin->Size);
+    return image.Handle;
+}
+
+TNewImage CPDFImages::LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin)
+{
+    return CImageBuilder(m_core, TImageSettings::Of(m_core.Settings), origin, FillSpace()).LoadImageFile(file, index);
+}
+
+TNewImage CPDFImages::LoadRawPixels(const CRawPixels& pixels, IPDFColorSpace& space, const CPDFImage::TOrigin& origin)
+{
+    TImageSettings settings = TImageSettings::Of(m_core.Settings);
+    pixels.Limit(settings);
+    return CImageBuilder(m_core, settings, origin, space).LoadPixels(pixels.Read());
+}
+
+IPDFColorSpace& CPDFImages::FillSpace() const
+{
+    return m_core.In<CPDFColors>().SpaceOf(m_core.In<CPDFDrawing>().State().Fill.Color);
+}
+
+IPDFColorSpace& CPDFImages::SpaceOf(const TRawImageRecord& record, size_t components) const
+{
+    auto& colors = m_core.In<CPDFColors>();
+    const bool isDevice = record.ColorSpace >= PDF_COLOR_SPACE_RGB && record.ColorSpace <= PDF_COLOR_SPACE_GRAY;
+    IPDFColorSpace& space =
+        isDevice ? colors.Device(static_cast<ColorModel>(record.ColorSpace)) : colors.Space(record.ColorSpaceHandle);
+    if (space.Components() != components) throw CDrvException(Error::WrongComponentCount);
+    if (isDevice && (record.BitsPerComponent == 2 || record.BitsPerComponent == 4))
+        throw CDrvException(Error::InvalidBaseColorSpace);
+    return space;
+}
+
+void CPDFImages::Place(int32_t handle, const TImagePlace& place)
+{
+    RequireOpenPage();
+    CPDFImage& image = Image(handle);
+    TOutputSize size = place.Size().Resolve(image.Width, image.Height);
+    // Here a side that is mirrored gives no length to the other.
+    if (place.Width == 0 && size.Height < 0) size.Width = 0;
+    if (place.Height == 0 && size.Width < 0) size.Height = 0;
+    Draw(image, place.X, place.Y, size);
+}
+
+void CPDFImages::Draw(CPDFImage& image, double x, double y, TOutputSize size)
+{
+    // A mirrored image covers the same rectangle as a plain one.
+    if (size.Width < -1) x -= size.Width;
+    if (size.Height < -1) y -= size.Height;
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    if (stack.State.PageCoords == PDF_COORDS_TOP_DOWN)
+        stack.PlaceXObject({size.Width, 0, 0, -size.Height, x, y + size.Height}, image);
+    else
+        stack.PlaceXObject({size.Width, 0, 0, size.Height, x, y}, image);
+}
+
+// An image that is in the file already can't be changed.
+CPDFImage& CPDFImages::Unwritten(int32_t handle) const
+{
+    CPDFImage& image = Image(handle);
+    if (image.IsWritten()) throw CDrvException(Error::InvalidHandle);
+    return image;
+}
+
+void CPDFImages::DropMasks(CPDFImage& image) const
+{
+    image.DropAsRead();
+    image.SoftMask = image.MaskImage = nullptr;
+    image.ColorKeyRanges.clear();
+    if (image.Origin) image.Origin->HasColorKey = false;
+    // A stencil can't have a mask, and becomes black and white.
+    if (std::exchange(image.IsImageMask, false)) {
+        image.ColorSpace = &m_core.In<CPDFColors>().Device(ColorModel::Gray);
+        image.BitsPerComponent = 1;
+    }
+}
+
+void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel,
+                         TRasterSize size)
+{
+    CPDFImage& image = Unwritten(handle);
+    if (rows.empty() || stride == 0) throw CDrvException(Error::BufferIsNull);
+    if (bitsPerPixel != 1 && bitsPerPixel != 8) throw CDrvException(Error::UnsupportedColorDepth);
+    const TRasterLayout layout{size.Width, size.Height, static_cast<uint32_t>(bitsPerPixel), 1};
+    layout.Check(Error::InvalidValue);
+
+    CPDFImage& mask = Add(CImageBuilder::CreateMask(m_core, CRasterImage::FromRows(layout, rows, stride),
+                                                    image.Origin.value_or(CPDFImage::TOrigin())));
+    DropMasks(image);
+    (mask.IsImageMask ? image.MaskImage : image.SoftMask) = &mask;
+}
+
+void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
+{
+    CPDFImage& image = Unwritten(handle);
+    if (ranges.empty()) {
+        if (image.ColorKeyRanges.empty() || (image.Origin && image.Origin->HasColorKey)) return;
+        image.DropAsRead();
+        return image.ColorKeyRanges.clear();
+    }
+    if (ranges.size() != 2 * image.GetComponentCount()) throw CDrvException(Error::WrongComponentCount);
+    DropMasks(image);
+    for (const int32_t sample : ranges) image.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
+}
+
+void CPDFImages::Flush()
+{
+    m_core.In<CPDFOutput>().WriteEarly([&](CPDFWriter& writer) {
+        for (const auto& image : m_images) writer.Number(*image);
+        for (const auto& image : m_images) writer.Write(*image);
+    });
+}
+
 bool CPDFImages::UsesTransparency() const
 {
     return std::ranges::any_of(m_images, [](const auto& image) {
         return image->IsUsed() && (image->SoftMask || image->SMaskInData.value_or(0) != 0);
     });
+}
+
+void CPDFImages::Free() noexcept
+{
+    m_byDigest.clear();
+    m_images.clear();
 }
 
 } // namespace Corvane

@@ -3,11 +3,30 @@
 #include "pdf/ground/core.h"
 #include "pdf/images/image.h"
 
+#include <array>
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <memory>
+#include <span>
+#include <string>
 #include <vector>
 
 namespace Corvane {
+
+class CImageDigest;
+class CRawPixels;
+struct TNewImage;
+
+// Where an image goes on the open page or template: its lower left corner, and a size as TOutputSize has it.
+struct TImagePlace {
+    double X = 0;
+    double Y = 0;
+    double Width = -1;
+    double Height = -1;
+
+    TOutputSize Size() const { return TOutputSize{Width, Height}.OrPixels(); }
+};
 
 // The images of the document, known by their handles. Masks are images of their own.
 class CPDFImages : public CPDFArea
@@ -21,11 +40,41 @@ public:
     // Takes an image that the document is to own, and gives it its handle.
     CPDFImage& Add(std::unique_ptr<CPDFImage> image);
 
+    // Or a template.
+    void RequireOpenPage() const;
+    // These draw an image and answer its handle. What was inserted in the same way before is used again.
+    int32_t InsertFile(const std::string& path, const TImagePlace& place, int32_t index = 1);
+    int32_t InsertBuffer(std::span<const uint8_t> file, const TImagePlace& place, int32_t index = 1);
+    int32_t InsertRawImage(const void* buffer, int32_t bitsPerPixel, int32_t flags, int32_t pixelWidth,
+                           int32_t pixelHeight, const TImagePlace& place);
+    int32_t InsertRawImage(const TRawImageRecord& record, const TImagePlace& place);
+    // Draws an image of the document.
+    void Place(int32_t handle, const TImagePlace& place);
+
+    // Each takes the place of the mask that the image has. No ranges remove those that were set before.
+    void AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel, TRasterSize size);
+    void SetColorMask(int32_t handle, std::span<const int32_t> ranges);
+
+    // Writes all images that are in use to the file, and frees their data.
+    void Flush();
+
     bool UsesTransparency() const override;
-    void Free() noexcept override { m_images.clear(); }
+    void Free() noexcept override;
 
 private:
+    using TLoad = std::function<TNewImage(const CPDFImage::TOrigin&)>;
+
+    int32_t Insert(CImageDigest& digest, const TImagePlace& place, const TLoad& load);
+    TNewImage LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin);
+    TNewImage LoadRawPixels(const CRawPixels& pixels, IPDFColorSpace& space, const CPDFImage::TOrigin& origin);
+    IPDFColorSpace& FillSpace() const;
+    IPDFColorSpace& SpaceOf(const TRawImageRecord& record, size_t components) const;
+    void Draw(CPDFImage& image, double x, double y, TOutputSize size);
+    CPDFImage& Unwritten(int32_t handle) const;
+    void DropMasks(CPDFImage& image) const;
+
     std::vector<std::unique_ptr<CPDFImage>> m_images;
+    std::map<std::array<uint8_t, 16>, CPDFImage*> m_byDigest;
 };
 
 } // namespace Corvane

@@ -134,12 +134,10 @@ void TakeBelongings(CImporter& importer, const TImportedPage& imported)
     }
 
     if (!page.Separation) page.Separation = ImportSeparation(importer, source["/SeparationInfo"]);
-    for (TKeptEntry& entry :
-         importer.KeepEntries(source, {"/Type", "/Parent", "/Contents", "/Resources", "/MediaBox", "/CropBox",
-                                       "/ArtBox", "/BleedBox", "/TrimBox", "/Rotate", "/UserUnit", "/Group", "/Annots",
-                                       "/B", "/SeparationInfo", "/StructParents"})) {
-        if (!page.FindEntry(entry.Key)) page.KeptEntries().push_back(std::move(entry));
-    }
+    importer.KeepMissingEntries(page, source,
+                                {"/Type", "/Parent", "/Contents", "/Resources", "/MediaBox", "/CropBox", "/ArtBox",
+                                 "/BleedBox", "/TrimBox", "/Rotate", "/UserUnit", "/Group", "/Annots", "/B",
+                                 "/SeparationInfo", "/StructParents"});
     ImportAnnotations(importer, imported);
     ImportPageStructure(importer, imported);
 }

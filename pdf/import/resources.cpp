@@ -2,6 +2,7 @@
 
 #include "core/objects/unknown_obj.h"
 #include "font/font.h"
+#include "pdf/images/image.h"
 #include "pdf/import/classify.h"
 #include "pdf/import/colors.h"
 #include "pdf/import/paints.h"
@@ -106,6 +107,8 @@ CResourceList ImportResources(CImporter& importer, const CFileValue& dictionary)
 
 CBaseResource* ImportXObject(CImporter& importer, const CFileValue& value)
 {
+    if (auto* const image = importer.Find<CPDFImage>(value)) return image;
+    if (value["/Subtype"].Is("/Image")) return ImportImage(importer, value);
     return value["/Subtype"].Is("/Form") ? ImportForm(importer, value) : nullptr;
 }
 

@@ -1,9 +1,10 @@
-#include "core/objects/stream_obj.h"
+#include "core/objects/object_metadata.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"
 #include "pdf/fonts/font_record.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/ground/returned_texts.h"
+#include "pdf/images/images.h"
 #include "pdf/import/import.h"
 #include "pdf/import/properties.h"
 #include "pdf/interface/arguments.h"
@@ -100,14 +101,6 @@ int32_t ReadInfoAt(const TInfoEntries& entries, int32_t index, int32_t* kind, co
     return static_cast<int32_t>(length);
 }
 
-// Other objects have metadata only when it came with them from a file.
-std::span<const uint8_t> MetadataOf(DOCDRV::CBaseObject& object)
-{
-    const auto* const entry = object.FindEntry("/Metadata");
-    auto* const stream = entry ? dynamic_cast<DOCDRV::CStreamObj*>(DOCDRV::ObjectOf(*entry)) : nullptr;
-    return stream ? stream->Stream.Decode() : std::span<const uint8_t>();
-}
-
 std::span<const uint8_t> Metadata(CPDFCore& core, int32_t objectType, int32_t handle)
 {
     switch (objectType) {
@@ -116,7 +109,7 @@ std::span<const uint8_t> Metadata(CPDFCore& core, int32_t objectType, int32_t ha
         const CPDFFontFile* const file = FontFileOf(core.In<CPDFFonts>().Font(handle));
         return file && file->Metadata ? file->Metadata->Stream.Decode() : std::span<const uint8_t>();
     }
-    case PDF_METADATA_IMAGE: throw CDrvException(Error::NotImplemented);
+    case PDF_METADATA_IMAGE: return MetadataOf(core.In<CPDFImages>().Image(handle));
     case PDF_METADATA_PAGE: {
         const auto& pages = core.In<CPDFPages>();
         if (handle < 1 || handle > pages.Count()) throw CDrvException(Error::InvalidHandle);

@@ -41,29 +41,21 @@ int32_t Rewrite(CPDFCore& core, const std::string& path, const TCredentials& cre
     core.Settings.ImportFlags |= PDF_IMPORT_AS_PAGE;
     auto& import = core.In<CPDFImport>();
     auto& output = core.In<CPDFOutput>();
-    const auto source = import.SourceAt(path);
-    const int32_t handle = import.Open(source, credentials);
+    const int32_t handle = import.Open(import.SourceAt(path), credentials);
     try {
         output.Create({});
-        const bool hasPages = import.ImportFile(1, {}) != 0;
-        const int32_t loss = hasPages ? import.File().Log().FirstLoss() : Error::ErrorReadingPageTree;
-        if (loss != 0) throw CDrvException(loss);
+        if (import.ImportFile(1, {}) == 0) throw CDrvException(Error::ErrorReadingPageTree);
+        if (const int32_t loss = import.File().Log().FirstLoss()) throw CDrvException(loss);
+        output.MoveTo(path);
+        if (protection)
+            output.Encrypt(protection->Open, protection->Owner, protection->KeyLength, protection->Restrictions);
+        output.Close();
     } catch (...) {
-        import.Close(handle);
         core.EmptyLater();
+        import.Close(handle);
         throw;
     }
     import.Close(handle);
-    try {
-        output.MoveTo(path);
-        if (protection)
-            output.CloseEncrypted(protection->Open, protection->Owner, protection->KeyLength, protection->Restrictions);
-        else
-            output.Close();
-    } catch (...) {
-        core.EmptyLater();
-        throw;
-    }
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include "pdf/pages/pages.h"
 
 #include "pdf/content/drawing.h"
+#include "pdf/images/images.h"
 #include "pdf/interface/guard.h"
 #include "pdf/pages/pixel_size.h"
 
@@ -73,7 +74,13 @@ int32_t pdfExchangePages(IPDF* pdf, int32_t first, int32_t second)
 
 int32_t pdfFlushPages(IPDF* pdf, int32_t flags)
 {
-    return Succeeded(pdf, "FlushPages", [&](CPDFPages& pages) { pages.Flush(flags); });
+    return Succeeded(pdf, "FlushPages", [&](CPDFCore& core) {
+        auto& pages = core.In<CPDFPages>();
+        if ((flags & PDF_FLUSH_IMAGES) && pages.Count() > 0)
+            core.In<CPDFImages>().Flush();
+        else
+            pages.Flush(flags);
+    });
 }
 
 int32_t pdfSetPageFormat(IPDF* pdf, int32_t format)

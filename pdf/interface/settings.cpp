@@ -488,6 +488,14 @@ int32_t pdfGetWMFPixelPerInch(IPDF* pdf)
     return Get(pdf, &TSettings::WMFPixelPerInch);
 }
 
+int32_t pdfSetEMFFrameDPI(IPDF* pdf, int32_t resolutionX, int32_t resolutionY)
+{
+    return Succeeded(pdf, "SetEMFFrameDPI", [&](CPDFCore& core) {
+        if (resolutionX == 0 || resolutionY == 0) throw CDrvException(Error::InvalidValue);
+        core.Settings.EMFFrameDPI = {resolutionX, resolutionY};
+    });
+}
+
 int32_t pdfSetEMFPatternDistance(IPDF* pdf, double distance)
 {
     return Succeeded(pdf, "SetEMFPatternDistance", [&](CPDFCore& core) {

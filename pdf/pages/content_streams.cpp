@@ -91,11 +91,11 @@ void CContentStreams::Replace(std::span<const uint8_t> content)
     m_isForeign = true;
 }
 
-void CContentStreams::Enclose()
+void CContentStreams::Enclose(std::string_view before, std::string_view behind)
 {
     // Other pages may share the first part, so the "q" gets one of its own.
-    m_parts.insert(m_parts.begin(), NewPart(CComprStream({'q', '\n'})));
-    Out().Write("\nQ\n");
+    m_parts.insert(m_parts.begin(), NewPart(CComprStream(Bytes(before.begin(), before.end()))));
+    Out().Write(behind);
     m_isForeign = false;
 }
 

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string_view>
 #include <vector>
 
 namespace Corvane {
@@ -27,7 +28,7 @@ public:
     // Content that came from elsewhere can leave the graphics state as it likes. Once it's enclosed in "q" and "Q",
     // more can follow.
     bool IsForeign() const { return m_isForeign; }
-    void Enclose();
+    void Enclose(std::string_view before, std::string_view behind);
 
     DOCDRV::Bytes Decoded() const;
     bool IsEmpty() const;

@@ -89,8 +89,8 @@ void CPDFPages::Edit(int32_t number)
 void CPDFPages::Delete(int32_t number)
 {
     CPDFPage& page = Page(number);
-    // The file may refer to a page before it's written.
-    if (page.IsNumbered()) throw CDrvException(Error::NotSupported);
+    // The file may refer to a page before it's written, and work that warns of something goes on with its pages.
+    if (page.IsNumbered() || m_core.IsWarning()) throw CDrvException(Error::NotSupported);
     auto& drawing = m_core.In<CPDFDrawing>();
     if (drawing.IsOpen(page)) {
         if (&drawing.Object() != &page) throw CDrvException(Error::OpenPageDetected);
@@ -218,7 +218,6 @@ void CPDFPages::SetBox(int32_t kind, const TFloatRect& box)
 void CPDFPages::Flush(int32_t flags)
 {
     if (m_pages.empty()) return;
-    if (flags & PDF_FLUSH_IMAGES) throw CDrvException(Error::NotImplemented);
 
     const int32_t end = std::min(FinishedCount(), flags & PDF_FLUSH_KEEP_LAST_PAGE ? Count() - 1 : Count());
     auto& output = m_core.In<CPDFOutput>();

@@ -12,7 +12,6 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr double kLeastExtent = 10;
 constexpr int32_t kMediaBoxFlags = 0x003;
 constexpr int32_t kViewAngleFlags = 0x700;
 
@@ -28,13 +27,23 @@ int32_t ViewAngle(int32_t flags)
 
 } // namespace
 
+const TFloatRect& ShownBox(const CPDFTemplate& page, int32_t flags)
+{
+    return flags & kMediaBoxFlags ? page.BBox : page.VisibleBox();
+}
+
+int32_t ShownAngle(const CPDFTemplate& page, int32_t flags)
+{
+    return page.Rotation - ViewAngle(flags);
+}
+
 TPixelSize CalcPagePixelSize(const CPDFTemplate& page, int32_t fitMode, float scale, TPixelSize frame, int32_t flags)
 {
-    const TFloatRect& box = flags & kMediaBoxFlags ? page.BBox : page.VisibleBox();
+    const TFloatRect& box = ShownBox(page, flags);
     double width = std::abs(box.Right - box.Left);
     double height = std::abs(box.Top - box.Bottom);
-    if ((page.Rotation - ViewAngle(flags)) % 180 != 0) std::swap(width, height);
-    if (width < kLeastExtent || height < kLeastExtent) width = height = kLeastExtent;
+    if (ShownAngle(page, flags) % 180 != 0) std::swap(width, height);
+    if (width < kLeastPageExtent || height < kLeastPageExtent) width = height = kLeastPageExtent;
 
     const TPixelSize wide{frame.Width, SaturateRound<int32_t>(height * frame.Width / width)};
     const TPixelSize high{SaturateRound<int32_t>(width * frame.Height / height), frame.Height};

@@ -5,8 +5,6 @@
 
 namespace Corvane {
 
-namespace {
-
 TMeshPoint Middle(TMeshPoint a, TMeshPoint b)
 {
     return 0.5f * (a + b);
@@ -18,8 +16,6 @@ TMeshColor Middle(const TMeshColor& a, const TMeshColor& b)
     for (size_t i = 0; i < middle.size(); ++i) middle[i] = static_cast<uint16_t>((a[i] + b[i]) / 2);
     return middle;
 }
-
-} // namespace
 
 std::array<TMeshCurve, 2> SplitCubicHalf(const TMeshCurve& curve)
 {

@@ -24,6 +24,9 @@ struct TShadingPatch {
     std::array<TMeshColor, 4> Colors{}; // at (u, v) = (0, 0), (1, 0), (1, 1) and (0, 1)
 };
 
+TMeshPoint Middle(TMeshPoint a, TMeshPoint b);
+TMeshColor Middle(const TMeshColor& a, const TMeshColor& b);
+
 // Both halves of a curve.
 std::array<TMeshCurve, 2> SplitCubicHalf(const TMeshCurve& curve);
 

@@ -57,6 +57,12 @@ void CTagger::AddAnnot(CBaseObject& annot, int32_t type)
     m_root.AddAnnot(annot, element);
 }
 
+void CTagger::ContinueAt(int32_t number)
+{
+    auto& sequences = m_content.Sequences();
+    if (IsActive() && std::cmp_less(sequences.size(), number)) sequences.resize(static_cast<size_t>(number));
+}
+
 std::string CTagger::Mark(int32_t type)
 {
     if (!IsActive()) return {};

@@ -29,6 +29,7 @@ public:
     void AddAnnot(DOCDRV::CBaseObject& annot, int32_t type);
 
     bool HasOpenTag() const override { return IsActive() && !m_open.empty(); }
+    void ContinueAt(int32_t number) override;
     std::string MarkText() override { return Mark(PDF_TAG_P); }
     std::string MarkGraphics() override { return HasOpenTag() ? Mark(PDF_TAG_FIGURE) : std::string(); }
     std::string MarkXObject(DOCDRV::CBaseResource& xObject) override;

@@ -212,7 +212,8 @@ TEST_F(PagesTest, DrawsOnOldContentAsOnANewPage)
         pdfSetStrokeColor(pdf, kRedColor);
         DrawLine(pdf, 100, 100, 300, 100);
         if (isForeign)
-            SetContent(".5 0 0 .5 0 0 cm 0 0 500 500 re W n 1 0 0 RG 1 0 0 rg 40 w [20] 0 d 200 200 m 600 200 l S");
+            SetContent("Q .5 0 0 .5 0 0 cm 0 0 500 500 re W n q 1 0 0 RG 1 0 0 rg 40 w [20] 0 d 200 200 m 600 200 l S "
+                       "q /P BMC 0 0 m 900 900 l");
         pdfEndPage(pdf);
         pdfEditPage(pdf, pdfGetPageCount(pdf));
         pdfSetLineWidth(pdf, 10);

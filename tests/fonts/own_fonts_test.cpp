@@ -258,7 +258,8 @@ TEST_F(OwnFonts, AreLoadedOnceAndWithoutAPage)
     EXPECT_EQ(pdfGetActiveFont(pdf), -1);
     EXPECT_EQ(pdfLoadFontExW(pdf, u"\\usr\\share\\fonts\\truetype\\dejavu\\dejavusans.TTF", 300, 0, 24, 1, PDF_CP_1252),
               0);
-    EXPECT_EQ(Load(kDejaVuSans, PDF_CP_1250), 1);
+    EXPECT_EQ(Load(kDejaVuSans, PDF_CP_SYMBOL), 1);
+    EXPECT_EQ(Load(kDejaVuSans, PDF_CP_1250), 2);
 
     EXPECT_EQ(Load("/no/such/font.ttf", PDF_CP_1252), Error::CannotOpenFile);
     EXPECT_EQ(Load(kDejaVuSans, 1000), Error::CodePageNotSupported);
@@ -267,13 +268,13 @@ TEST_F(OwnFonts, AreLoadedOnceAndWithoutAPage)
     EXPECT_EQ(Load(kDejaVuSans, 57), Error::CJKEncodingNotInFont);
     EXPECT_EQ(Load(Bytes(3), PDF_CP_1252), Error::ErrorReadingFont);
     EXPECT_EQ(Load(Bytes(), PDF_CP_1252), Error::BufferTooShort);
-    EXPECT_EQ(pdfGetFontCount(pdf), 2);
+    EXPECT_EQ(pdfGetFontCount(pdf), 3);
 
     const uint8_t* metadata = nullptr;
     uint32_t size = 1;
     EXPECT_EQ(pdfGetMetadata(pdf, PDF_METADATA_FONT, 1, &metadata, &size), 1);
     EXPECT_EQ(size, 0u);
-    EXPECT_EQ(pdfGetMetadata(pdf, PDF_METADATA_FONT, 2, &metadata, &size), 0);
+    EXPECT_EQ(pdfGetMetadata(pdf, PDF_METADATA_FONT, 3, &metadata, &size), 0);
     EXPECT_THAT(errors.back(), HasSubstr("Invalid handle"));
 
     pdfFreePDF(pdf);

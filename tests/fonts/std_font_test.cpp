@@ -2,7 +2,6 @@
 #include "core/errors/error.h"
 #include "core/text/utf.h"
 #include "font/font_text.h"
-#include "font/glyph_drawing.h"
 #include "pdf/fonts/font_descriptor.h"
 #include "pdf/fonts/font_family.h"
 #include "pdf/fonts/std_font.h"
@@ -208,40 +207,20 @@ TEST(FontDescriptor, IsWrittenWithItsFontFile)
     EXPECT_THAT(text, HasSubstr("3 0 obj\r<</Subtype/Type1C/Length 0>>"));
 }
 
-TEST(GlyphDrawing, DrawsEachGlyphOnceUnderATransform)
+TEST(GlyphCache, DropsWhatWasUnusedForLongest)
 {
-    struct TRasterizer : ras::IGlyphRasterizer {
-        Bytes RenderShape(const TGlyphOutline& outline, int32_t) override
-        {
-            ++drawn;
-            return Bytes(outline.size());
-        }
-        void AttachStoredShape(std::span<const uint8_t> shape) override { shown.push_back(shape.size()); }
-
-        int drawn = 0;
-        std::vector<size_t> shown;
-    } rasterizer;
-
-    CPDFStdFont font(kStdFonts[kCourierOblique], PDF_CP_1252);
-    const auto draw = [&](uint32_t serial, double size, int32_t mode = 0, double lineWidth = 1) {
-        rasterizer.drawn = 0;
-        CDrawnGlyphs& glyphs =
-            font.GlyphCache.Select(serial, {TGlyphMatrix::FromReal(size, 0, 0, size), mode, lineWidth});
-        std::span<const uint8_t> text = BytesOf("aa ");
-        while (const size_t length = DrawNextGlyph(font, glyphs, text, rasterizer).Length) text = text.subspan(length);
-        return rasterizer.drawn;
+    CGlyphCache cache;
+    const auto draw = [&](float size) {
+        cache.Select({{size, 0, 0, size}});
+        const bool isNew = !cache.Find('a');
+        if (isNew) cache.Add('a', Bytes(1'000'000));
+        return isNew;
     };
-    EXPECT_EQ(draw(1, 0.012), 2);
-    EXPECT_EQ(draw(1, 0.012), 0);
-    EXPECT_EQ(rasterizer.shown.size(), 6u);
-    EXPECT_EQ(rasterizer.shown[0], rasterizer.shown[4]);
-    EXPECT_EQ(draw(1, 0.012, 0, 2), 0) << "filled glyphs have no line width";
-    EXPECT_EQ(draw(1, 0.012, 2, 1), 2);
-    EXPECT_EQ(draw(1, 0.012, 2, 2), 2);
-    EXPECT_EQ(draw(1, 0.02), 2);
-    EXPECT_EQ(draw(1, 0.03), 2) << "takes the place of one that was used less";
-    EXPECT_EQ(draw(1, 0.012), 0);
-    EXPECT_EQ(draw(2, 0.012), 2) << "another rasterizer has other shapes";
-
-    EXPECT_EQ(TGlyphMatrix::FromReal(0.012, 0, 1e300, -1e300), (TGlyphMatrix{786, 0, INT32_MAX, INT32_MIN}));
+    for (const bool isNew : {true, false}) {
+        for (float size = 1; size <= 8; ++size) EXPECT_EQ(draw(size), isNew);
+    }
+    EXPECT_FALSE(draw(1));
+    EXPECT_TRUE(draw(9));
+    EXPECT_FALSE(draw(1));
+    EXPECT_TRUE(draw(2));
 }

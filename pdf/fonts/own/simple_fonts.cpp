@@ -49,7 +49,8 @@ CPDFOpenType::CPDFOpenType(TFontSource source, const TFontUse& use) : CPDFSimple
 
 void CPDFOpenType::Embed(TGlyphs glyphs)
 {
-    TCFFSubset subset = WriteCFFSubset(Program<COpenType>().CFF(), glyphs, BaseFont().Name(), TCFFSubsetForm::Simple);
+    const std::string fontName = BaseFont().Text().substr(1);
+    TCFFSubset subset = WriteCFFSubset(Program<COpenType>().CFF(), glyphs, fontName, TCFFSubsetForm::Simple);
     CStream names;
     for (const std::string_view name : subset.GlyphNames) names.Printf("/%n", name);
     m_descriptor->CharSet = CString(names.Text());

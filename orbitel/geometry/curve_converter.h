@@ -1,0 +1,32 @@
+#pragma once
+
+#include "orbitel/geometry/path.h"
+
+#include <span>
+#include <vector>
+
+namespace ras {
+
+// Turns the subpaths of a path into straight lines, one after the other.
+//
+//     for (converter.Begin(path); converter.Next();) Use(converter.Points(), converter.IsClosed());
+class CCurveConverter
+{
+public:
+    void Begin(const CPath& path) { m_rest = path.Vertices(); }
+    bool Next();
+
+    std::span<const TPoint> Points() const { return m_points; }
+    bool IsClosed() const { return m_isClosed; }
+
+private:
+    // These add the points between the ends of a curve.
+    void SubdivideQuadratic(TPoint p1, TPoint p2, TPoint p3, int level);
+    void SubdivideCubic(TPoint p1, TPoint p2, TPoint p3, TPoint p4, int level);
+
+    std::span<const CPath::TVertex> m_rest;
+    std::vector<TPoint> m_points;
+    bool m_isClosed = false;
+};
+
+} // namespace ras

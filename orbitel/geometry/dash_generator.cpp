@@ -1,0 +1,117 @@
+#include "orbitel/geometry/dash_generator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace ras {
+
+namespace {
+
+constexpr size_t kMostEntries = 32;
+constexpr double kShortestDash = 0.1; // a dash of no length has no direction for its caps
+constexpr double kLongestEntry = 1e9;
+
+// The part of the way from one point to another that lies in a box, from 0 to 1. When there is none it ends before it
+// begins.
+std::pair<double, double> PartInside(TPoint from, TPoint to, const TBox& box)
+{
+    double begin = 0, end = 1;
+    const auto cut = [&](double start, double way, double low, double high) {
+        if (way == 0) {
+            if (start < low || start > high) end = -1;
+            return;
+        }
+        const double atLow = (low - start) / way, atHigh = (high - start) / way;
+        begin = std::max(begin, std::min(atLow, atHigh));
+        end = std::min(end, std::max(atLow, atHigh));
+    };
+    cut(from.X, to.X - from.X, box.X1, box.X2);
+    cut(from.Y, to.Y - from.Y, box.Y1, box.Y2);
+    return {begin, end};
+}
+
+} // namespace
+
+CDashGenerator::CDashGenerator(std::span<const double> lengths, double phase, double scale, const TBox& visible)
+    : m_visible(visible)
+{
+    // Of an odd number, each length is a dash once and a gap once.
+    const size_t count = std::min(lengths.size() % 2 == 0 ? lengths.size() : 2 * lengths.size(), kMostEntries);
+    const auto inPixels = [&](size_t i) {
+        const double length = lengths[i % lengths.size()] * scale;
+        return length > 0 ? std::min(length, kLongestEntry) : 0;
+    };
+    bool hasGaps = false;
+    for (size_t i = 0; i < count; i += 2) {
+        const double dash = std::max(inPixels(i), kShortestDash);
+        const double gap = std::max(inPixels(i + 1) - (dash - inPixels(i)), 0.0);
+        m_lengths.insert(m_lengths.end(), {dash, gap});
+        m_total += dash + gap;
+        hasGaps |= gap > 0;
+    }
+    if (!hasGaps) m_lengths.clear();
+    if (std::isfinite(phase * scale)) m_phase = std::abs(phase * scale);
+}
+
+bool CDashGenerator::Cut(std::span<const TPoint> line, bool isClosed, const TDashSink& sink)
+{
+    m_index = 0;
+    m_left = m_lengths.front();
+    Pass(m_phase);
+    for (size_t i = 1; i < line.size(); ++i) {
+        if (!CutSegment(line[i - 1], line[i], sink)) return false;
+    }
+    if (isClosed && !CutSegment(line.back(), line.front(), sink)) return false;
+    return EndDash(sink);
+}
+
+bool CDashGenerator::CutSegment(TPoint from, TPoint to, const TDashSink& sink)
+{
+    const double length = Length(to - from);
+    if (length == 0) return true;
+    const auto [begin, end] = PartInside(from, to, m_visible);
+    if (begin >= end) {
+        Pass(length);
+        return EndDash(sink);
+    }
+
+    const TPoint direction = (to - from) * (1 / length);
+    double at = begin * length;
+    const double last = end * length;
+    Pass(at);
+    if (IsInDash() && m_dash.empty()) m_dash.push_back(from + direction * at);
+    while (last - at > m_left) {
+        at += m_left;
+        m_dash.push_back(from + direction * at);
+        if (IsInDash() && !EndDash(sink)) return false;
+        NextEntry();
+    }
+    m_left -= last - at;
+    if (IsInDash()) m_dash.push_back(from + direction * last);
+    if (end == 1) return true;
+    Pass(length - last);
+    return EndDash(sink);
+}
+
+bool CDashGenerator::EndDash(const TDashSink& sink)
+{
+    const bool goesOn = m_dash.size() < 2 || sink(m_dash);
+    m_dash.clear();
+    return goesOn;
+}
+
+void CDashGenerator::Pass(double distance)
+{
+    if (distance > m_total) distance = std::fmod(distance, m_total);
+    for (; distance > m_left; NextEntry()) distance -= m_left;
+    m_left -= distance;
+}
+
+void CDashGenerator::NextEntry()
+{
+    m_index = (m_index + 1) % m_lengths.size();
+    m_left = m_lengths[m_index];
+}
+
+} // namespace ras

@@ -1,0 +1,97 @@
+#include "orbitel/geometry/path.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ras {
+
+namespace {
+
+bool IsFinite(TPoint point)
+{
+    return std::isfinite(point.X) && std::isfinite(point.Y);
+}
+
+} // namespace
+
+void CPath::Add(TPoint point, TKind kind)
+{
+    if (!(std::abs(point.X) <= kFarthest && std::abs(point.Y) <= kFarthest)) {
+        if (!IsFinite(point)) return;
+        point = {std::clamp(point.X, -kFarthest, kFarthest), std::clamp(point.Y, -kFarthest, kFarthest)};
+    }
+    m_vertices.push_back({point, m_vertices.empty() ? TKind::Move : kind});
+    m_bounds.Add(point);
+}
+
+void CPath::QuadraticTo(TPoint control, TPoint end)
+{
+    if (IsEmpty() || !IsFinite(control + end)) return LineTo(end);
+    for (const TPoint point : {control, end}) Add(point, TKind::Quadratic);
+}
+
+void CPath::CurveTo(TPoint control1, TPoint control2, TPoint end)
+{
+    if (IsEmpty() || !IsFinite(control1 + control2 + end)) return LineTo(end);
+    for (const TPoint point : {control1, control2, end}) Add(point, TKind::Cubic);
+}
+
+void CPath::Close()
+{
+    if (!IsEmpty() && m_vertices.back().Kind != TKind::Close) m_vertices.push_back({{}, TKind::Close});
+}
+
+void CPath::AddPolygon(std::span<const TPoint> corners)
+{
+    if (corners.empty()) return;
+    MoveTo(corners.front());
+    for (const TPoint corner : corners.subspan(1)) LineTo(corner);
+    Close();
+}
+
+void CPath::AddBox(const TBox& box, const DOCDRV::CMatrix& matrix)
+{
+    TPoint corners[] = {{box.X1, box.Y1}, {box.X2, box.Y1}, {box.X2, box.Y2}, {box.X1, box.Y2}};
+    for (TPoint& corner : corners) corner = Transform(corner, matrix);
+    AddPolygon(corners);
+}
+
+void CPath::Append(const CPath& other)
+{
+    if (other.IsEmpty()) return;
+    m_vertices.insert(m_vertices.end(), other.m_vertices.begin(), other.m_vertices.end());
+    m_bounds.Add({other.m_bounds.X1, other.m_bounds.Y1});
+    m_bounds.Add({other.m_bounds.X2, other.m_bounds.Y2});
+}
+
+void CPath::Clear()
+{
+    m_vertices.clear();
+    m_bounds = {};
+}
+
+std::optional<TBox> CPath::AsRectangle(double tolerance) const
+{
+    const auto vertices = Vertices();
+    if (vertices.size() < 4 || vertices.size() > 6) return std::nullopt;
+    const auto isLine = [](const TVertex& vertex) { return vertex.Kind == TKind::Line; };
+    if (!std::ranges::all_of(vertices.subspan(1, 3), isLine)) return std::nullopt;
+
+    const auto isSame = [&](double a, double b) { return std::abs(a - b) < tolerance; };
+    const TPoint p0 = vertices[0].Point, p1 = vertices[1].Point, p2 = vertices[2].Point, p3 = vertices[3].Point;
+    for (const auto& [point, kind] : vertices.subspan(4)) {
+        if (kind != TKind::Close && !(isSame(point.X, p0.X) && isSame(point.Y, p0.Y))) return std::nullopt;
+    }
+
+    TBox box;
+    box.Add(p0);
+    if (isSame(p0.Y, p1.Y) && isSame(p1.X, p2.X) && isSame(p2.Y, p3.Y) && isSame(p3.X, p0.X))
+        box.Add({p1.X, p3.Y});
+    else if (isSame(p0.X, p1.X) && isSame(p1.Y, p2.Y) && isSame(p2.X, p3.X) && isSame(p3.Y, p0.Y))
+        box.Add({p2.X, p1.Y});
+    else
+        return std::nullopt;
+    return box;
+}
+
+} // namespace ras

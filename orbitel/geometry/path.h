@@ -1,0 +1,62 @@
+#pragma once
+
+#include "orbitel/geometry/box.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace ras {
+
+enum class TFillRule : uint8_t { NonZero, EvenOdd };
+
+// Lines and curves. Every subpath begins with a move. Points that aren't finite are left out, and those beyond
+// kFarthest are brought in.
+class CPath
+{
+public:
+    // The control points of a curve stand before its end, and all of them are of its kind.
+    enum class TKind : uint8_t { Move, Line, Quadratic, Cubic, Close };
+    struct TVertex {
+        TPoint Point;
+        TKind Kind;
+
+        friend bool operator==(const TVertex&, const TVertex&) = default;
+    };
+
+    void MoveTo(TPoint point) { Add(point, TKind::Move); }
+    void LineTo(TPoint point) { Add(point, TKind::Line); }
+    void QuadraticTo(TPoint control, TPoint end);
+    void CurveTo(TPoint control1, TPoint control2, TPoint end);
+    void Close();
+    void AddPolygon(std::span<const TPoint> corners);
+    void AddBox(const TBox& box, const DOCDRV::CMatrix& matrix = {});
+    void Append(const CPath& other);
+    void Clear();
+
+    bool IsEmpty() const { return m_vertices.empty(); }
+    std::span<const TVertex> Vertices() const { return m_vertices; }
+    // Around all points, control points included.
+    const TBox& Bounds() const { return m_bounds; }
+    // When the path is an upright rectangle and nothing else; its edges may be off by less than the tolerance.
+    std::optional<TBox> AsRectangle(double tolerance) const;
+
+private:
+    void Add(TPoint point, TKind kind);
+
+    std::vector<TVertex> m_vertices;
+    TBox m_bounds;
+};
+
+// Takes the polygons of an outline one by one, and answers whether it wants more.
+class IPolygonSink
+{
+public:
+    virtual bool AddPolygon(std::span<const TPoint> corners) = 0;
+
+protected:
+    ~IPolygonSink() = default;
+};
+
+} // namespace ras

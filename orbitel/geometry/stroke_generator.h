@@ -1,0 +1,38 @@
+#pragma once
+
+#include "orbitel/geometry/curve_converter.h"
+#include "orbitel/geometry/dash_generator.h"
+#include "orbitel/geometry/path.h"
+#include "orbitel/geometry/pen.h"
+#include "orbitel/geometry/stroke_math.h"
+
+#include <span>
+#include <vector>
+
+namespace ras {
+
+// Makes the polygons whose inside, by the nonzero rule, is what a pen leaves along a path.
+class CStrokeGenerator
+{
+public:
+    // Without dashes the line is solid.
+    void Stroke(const CPath& path, const TPen& pen, CDashGenerator* dashes, IPolygonSink& sink);
+    // The inside of the path together with its solid stroke, as one shape.
+    void Widen(const CPath& path, const TPen& pen, IPolygonSink& sink);
+
+private:
+    void TakeVertices(std::span<const TPoint> line, bool isClosed);
+    bool StrokeLine(std::span<const TPoint> line, bool isClosed, CStrokeMath& math, IPolygonSink& sink);
+    void AddForwardJoins(size_t begin, size_t end, CStrokeMath& math);
+    void AddBackwardJoins(size_t begin, size_t end, CStrokeMath& math);
+    bool Emit(IPolygonSink& sink);
+
+    const TVertexDist& Before(size_t i) const { return i == 0 ? m_vertices.back() : m_vertices[i - 1]; }
+    const TVertexDist& After(size_t i) const { return i + 1 == m_vertices.size() ? m_vertices[0] : m_vertices[i + 1]; }
+
+    CCurveConverter m_curves;
+    std::vector<TVertexDist> m_vertices; // no two neighbours in the same place
+    std::vector<TPoint> m_polygon;
+};
+
+} // namespace ras

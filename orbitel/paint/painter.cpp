@@ -1,0 +1,171 @@
+#include "orbitel/paint/painter.h"
+
+#include "orbitel/coverage/rectangle_coverage.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace ras {
+
+namespace {
+
+constexpr double kExactly = 1e-9;
+constexpr size_t kMostOutlineVertices = 1 << 22;
+
+class CPathRecorder final : public IPolygonSink
+{
+public:
+    CPath Path;
+
+    bool AddPolygon(std::span<const TPoint> corners) override
+    {
+        Path.AddPolygon(corners);
+        return Path.Vertices().size() < kMostOutlineVertices;
+    }
+};
+
+bool IsClockwise(const CPath& rectangle)
+{
+    const auto corners = rectangle.Vertices();
+    return Cross(corners[1].Point - corners[0].Point, corners[2].Point - corners[1].Point) > 0;
+}
+
+TBox BoundsOfShape(const CPath& outline, TShapeKind kind, const TPen& pen)
+{
+    return outline.Bounds().Grown(kind == TShapeKind::Filled ? 0 : pen.Reach());
+}
+
+} // namespace
+
+template <class AddPolygons>
+bool CPainter::PaintPolygons(const TBox& bounds, TFillRule rule, TRgba color, const TTarget& target,
+                             const AddPolygons& add)
+{
+    if (target.Visible(bounds.Pixels()).IsEmpty()) return false;
+    CSpanPainter painter(target, target.Clip.Mask(m_converter), m_buffers, color);
+    m_converter.Begin(target.Clip.Box());
+    add();
+    const TPixelBox area = target.Visible(m_converter.Bounds());
+    target.Surface.MarkPainted(area);
+    m_converter.Sweep(rule, area, painter);
+    return !area.IsEmpty();
+}
+
+bool CPainter::FillPath(const CPath& path, TFillRule rule, TRgba color, const TTarget& target)
+{
+    const auto rectangle = path.AsRectangle(kExactly);
+    if (!rectangle) return PaintPolygons(path.Bounds(), rule, color, target, [&] { m_converter.AddPath(path); });
+
+    const TBox box = Intersection(*rectangle, target.Clip.Box());
+    const TPixelBox area = target.Visible(box.Pixels());
+    if (area.IsEmpty()) return false;
+    CSpanPainter painter(target, target.Clip.Mask(m_converter), m_buffers, color);
+    target.Surface.MarkPainted(area);
+    SweepRectangle(box, IsClockwise(path), area, m_covers, painter);
+    return true;
+}
+
+bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
+{
+    return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target,
+                         [&] { AddStroke(path, stroke, target.Clip.Box(), m_converter); });
+}
+
+CPath CPainter::StrokeOutline(const CPath& path, const TStroke& stroke, const TBox& visible)
+{
+    CPathRecorder recorder;
+    AddStroke(path, stroke, visible, recorder);
+    return std::move(recorder.Path);
+}
+
+void CPainter::AddStroke(const CPath& path, const TStroke& stroke, const TBox& visible, IPolygonSink& sink)
+{
+    std::optional<CDashGenerator> dashes;
+    if (!stroke.Dashes.empty())
+        dashes.emplace(stroke.Dashes, stroke.DashPhase, stroke.DashScale, visible.Grown(stroke.Pen.Reach()));
+    m_stroker.Stroke(path, stroke.Pen, dashes ? &*dashes : nullptr, sink);
+}
+
+void CPainter::AddShape(const CPath& outline, TShapeKind kind, const TPen& pen)
+{
+    switch (kind) {
+    case TShapeKind::Filled: return m_converter.AddPath(outline);
+    case TShapeKind::Stroked: return m_stroker.Stroke(outline, pen, nullptr, m_converter);
+    case TShapeKind::Widened: return m_stroker.Widen(outline, pen, m_converter);
+    }
+}
+
+DOCDRV::Bytes CPainter::RenderShape(const CPath& outline, TShapeKind kind, const TPen& pen)
+{
+    if (outline.IsEmpty()) return CShapeRecorder({}).Take();
+    m_converter.Begin(BoundsOfShape(outline, kind, pen).Grown(1));
+    AddShape(outline, kind, pen);
+    CShapeRecorder recorder(m_converter.Bounds());
+    m_converter.Sweep(TFillRule::NonZero, m_converter.Bounds(), recorder);
+    return recorder.Take();
+}
+
+void CPainter::DrawShape(const CPath& outline, TShapeKind kind, const TPen& pen, TRgba color, const TTarget& target)
+{
+    PaintPolygons(BoundsOfShape(outline, kind, pen), TFillRule::NonZero, color, target,
+                  [&] { AddShape(outline, kind, pen); });
+}
+
+void CPainter::DrawStoredShape(const CStoredShape& shape, int32_t x, int32_t y, TRgba color, const TTarget& target)
+{
+    const TPixelBox box = shape.Box().Moved(x, y);
+    const TPixelBox area = target.Visible(box);
+    if (area.IsEmpty()) return;
+    target.Surface.MarkPainted(area);
+    const CBitmap& bitmap = target.Surface.Bitmap();
+    const CClipMask* const mask = target.Clip.Mask(m_converter);
+    const bool isBilevel = bitmap.Format() == TPixelFormat::Bilevel;
+
+    // Nearly all text is painted like this.
+    if (!mask && !target.SoftMask && target.Alpha == 255 && target.BlendMode == DOCDRV::TBlendMode::Normal &&
+        !isBilevel) {
+        const TPixelBox padded{area.X1, area.Y1, std::min(box.X1 + shape.Stride(), target.Clip.Pixels().X2), area.Y2};
+        return bitmap.Functions().PaintSolid(
+            bitmap.Spans(padded, shape.Covers(area.X1 - x, area.Y1 - y), shape.Stride()), color);
+    }
+
+    CSpanPainter painter(target, mask, m_buffers, color);
+    for (int32_t row = area.Y1; row < area.Y2; ++row) {
+        std::span covers(shape.Covers(area.X1 - x, row - y), static_cast<size_t>(area.Width()));
+        if (isBilevel) { // dithered edges would make text hard to read
+            m_covers.resize(covers.size());
+            std::ranges::transform(covers, m_covers.begin(), [](uint8_t cover) { return cover == 0 ? 0 : 255; });
+            covers = m_covers;
+        }
+        painter.AddSpan(area.X1, row, covers);
+    }
+}
+
+void CPainter::PaintColors(IColorSource& source, const TPixelBox& area, const TTarget& target)
+{
+    PaintRows(source, area, target, &CSpanPainter::PaintColors);
+}
+
+void CPainter::ComposeLayer(const CSurface& layer, const TTarget& target)
+{
+    CBitmapSource source(layer.Bitmap());
+    PaintRows(source, layer.Painted(), target, &CSpanPainter::ComposeColors);
+}
+
+void CPainter::PaintRows(IColorSource& source, const TPixelBox& wanted, const TTarget& target,
+                         void (CSpanPainter::*paint)(int32_t, int32_t, std::span<TRgba>))
+{
+    const TPixelBox area = target.Visible(wanted);
+    if (area.IsEmpty()) return;
+    target.Surface.MarkPainted(area);
+    CSpanPainter painter(target, target.Clip.Mask(m_converter), m_buffers);
+    for (int32_t y = area.Y1; y < area.Y2 && !IsAborted(m_status); ++y) {
+        const auto range = painter.Narrow({area.X1, area.X2}, y);
+        if (range.IsEmpty()) continue;
+        const std::span colors(m_buffers.Colors.data(), range.Size());
+        source.Generate(range.Begin, y, colors);
+        (painter.*paint)(range.Begin, y, colors);
+    }
+}
+
+} // namespace ras

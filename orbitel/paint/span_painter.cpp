@@ -1,0 +1,146 @@
+#include "orbitel/paint/span_painter.h"
+
+#include "orbitel/pixels/blend_modes.h"
+
+#include <algorithm>
+
+namespace ras {
+
+using DOCDRV::TBlendMode;
+
+namespace {
+
+void Multiply(const uint8_t* first, const uint8_t* second, uint8_t* product, size_t count)
+{
+    for (size_t i = 0; i < count; ++i) product[i] = Mul255(first[i] * second[i]);
+}
+
+void Multiply(const uint8_t* values, uint8_t factor, uint8_t* product, size_t count)
+{
+    for (size_t i = 0; i < count; ++i) product[i] = Mul255(values[i] * factor);
+}
+
+int32_t CountOf(std::span<const TRgba> colors)
+{
+    return static_cast<int32_t>(colors.size());
+}
+
+} // namespace
+
+void TRowBuffers::Reserve(int32_t width)
+{
+    const auto size = static_cast<size_t>(width);
+    if (size <= Spare.size()) return;
+    for (auto* const bytes : {&Masks, &Opacities}) bytes->resize(size);
+    for (auto* const colors : {&Colors, &Backdrop, &Spare}) colors->resize(size);
+}
+
+CSpanPainter::CSpanPainter(const TTarget& target, const CClipMask* mask, TRowBuffers& buffers, TRgba color)
+    : m_target(target), m_bitmap(target.Surface.Bitmap()), m_mask(mask), m_buffers(buffers), m_color(color)
+{
+    buffers.Reserve(target.Clip.Pixels().Width());
+}
+
+CSpanPainter::TRange CSpanPainter::Narrow(TRange range, int32_t y) const
+{
+    if (!m_mask) return range;
+    const CClipMask::TRow row = m_mask->Row(y);
+    return {std::max(range.Begin, row.Begin), std::min(range.End, row.End)};
+}
+
+const uint8_t* CSpanPainter::Masks(int32_t x, int32_t y, size_t count)
+{
+    const uint8_t* clip = nullptr;
+    if (m_mask) {
+        const CClipMask::TRow row = m_mask->Row(y);
+        if (x < row.OpenBegin || x + static_cast<int32_t>(count) > row.OpenEnd) clip = m_mask->Covers(x, y);
+    }
+    if (!m_target.SoftMask) return clip;
+
+    uint8_t* const masks = m_buffers.Masks.data();
+    m_target.SoftMask->Read(x, y, {masks, count});
+    if (clip) Multiply(masks, clip, masks, count);
+    return masks;
+}
+
+void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> covers)
+{
+    const TRange range = Narrow({from, from + static_cast<int32_t>(covers.size())}, y);
+    if (range.IsEmpty()) return;
+    const int32_t x = range.Begin;
+    const size_t count = range.Size();
+
+    const uint8_t* opacities = &covers[x - from];
+    uint8_t* const product = m_buffers.Opacities.data();
+    if (const uint8_t* const masks = Masks(x, y, count)) {
+        Multiply(opacities, masks, product, count);
+        opacities = product;
+    }
+    if (m_target.Alpha != 255) {
+        Multiply(opacities, m_target.Alpha, product, count);
+        opacities = product;
+    }
+    if (m_target.BlendMode == TBlendMode::Normal)
+        return m_bitmap.Functions().PaintSolid(m_bitmap.Spans({x, y, range.End, y + 1}, opacities, 0), m_color);
+
+    const std::span colors(m_buffers.Colors.data(), count);
+    for (size_t i = 0; i < count; ++i) colors[i] = {m_color.Red, m_color.Green, m_color.Blue, opacities[i]};
+    ApplyBlendMode(x, y, colors);
+    m_bitmap.Functions().PaintColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
+}
+
+void CSpanPainter::PaintColors(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    ApplyOpacity(x, y, colors);
+    ApplyBlendMode(x, y, colors);
+    m_bitmap.Functions().PaintColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
+}
+
+void CSpanPainter::ComposeColors(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    if (m_target.Surface.IsKnockout()) return KnockOut(x, y, colors);
+    ApplyOpacity(x, y, colors);
+    ApplyBlendMode(x, y, colors);
+    m_bitmap.Functions().ComposeColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
+}
+
+void CSpanPainter::ApplyOpacity(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    const uint8_t alpha = m_target.Alpha;
+    if (const uint8_t* const masks = Masks(x, y, colors.size())) {
+        for (size_t i = 0; i < colors.size(); ++i) colors[i].Alpha = Mul255(Mul255(masks[i] * alpha) * colors[i].Alpha);
+    } else if (alpha != 255) {
+        for (TRgba& color : colors) color.Alpha = Mul255(alpha * color.Alpha);
+    }
+}
+
+void CSpanPainter::ApplyBlendMode(int32_t x, int32_t y, std::span<TRgba> colors, bool knocksOut)
+{
+    if (m_target.BlendMode == TBlendMode::Normal) return;
+    const std::span backdrop(m_buffers.Backdrop.data(), colors.size());
+    m_target.Surface.ReadBackdrop(x, y, backdrop, {m_buffers.Spare.data(), colors.size()}, knocksOut);
+    BlendColors(m_target.BlendMode, m_target.Surface.Model(), backdrop.data(), colors);
+}
+
+// The colours take the place of what is there, as far as they are opaque by themselves.
+void CSpanPainter::KnockOut(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    uint8_t* const shape = m_buffers.Opacities.data();
+    std::ranges::transform(colors, shape, &TRgba::Alpha);
+    ApplyOpacity(x, y, colors);
+    ApplyBlendMode(x, y, colors, true);
+
+    const TSpan span = m_bitmap.Span(x, y, CountOf(colors));
+    TRgba* const pixels = m_buffers.Backdrop.data();
+    m_bitmap.Functions().Read(span, pixels);
+    for (size_t i = 0; i < colors.size(); ++i) {
+        const TRgba old = pixels[i], color = colors[i];
+        const int alpha = std::min(Mul255(old.Alpha * (255 - shape[i])) + color.Alpha, 255);
+        const auto weight = static_cast<uint8_t>(alpha == 0 ? 0 : color.Alpha * 255 / alpha);
+        pixels[i] = {Mix255(old.Red, color.Red, weight), Mix255(old.Green, color.Green, weight),
+                     Mix255(old.Blue, color.Blue, weight), static_cast<uint8_t>(alpha)};
+    }
+    m_bitmap.Functions().Store(span, pixels);
+}
+
+} // namespace ras

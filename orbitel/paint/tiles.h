@@ -1,0 +1,18 @@
+#pragma once
+
+#include "orbitel/coverage/status.h"
+#include "orbitel/paint/surface.h"
+
+namespace ras {
+
+// Upright cells on the device.
+struct TLattice {
+    TPoint Corner; // the upper left one of any cell
+    TPoint Steps;  // to the next cell along x and along y, positive
+    bool CellsOverlap = false;
+};
+
+// Fills a transparent layer with copies of a tile of the same format, whose box begins at (0, 0).
+void PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status);
+
+} // namespace ras

@@ -1,0 +1,35 @@
+#include "pdf/images/color_key.h"
+
+#include <algorithm>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr int32_t kTolerance = 3;
+
+} // namespace
+
+std::vector<uint16_t> ColorKeyRanges(uint32_t color, const TRasterLayout& layout, const TPalette& palette)
+{
+    if (palette.Count() > 0) {
+        const auto index = palette.Find(color);
+        return index ? std::vector<uint16_t>{*index, *index} : std::vector<uint16_t>();
+    }
+
+    const bool isInk = layout.Components == 4;
+    const int32_t step = 255 / ((1 << layout.BitsPerComponent) - 1); // from one sample to the next, in levels
+    std::vector<uint16_t> ranges;
+    for (uint32_t i = 0; i < layout.Components; ++i) {
+        const int32_t level = static_cast<uint8_t>(color >> 8 * (isInk ? 3 - i : i));
+        const int32_t lowest = (std::max(isInk ? level : level - kTolerance, 0) + step - 1) / step;
+        const int32_t highest = std::min(isInk ? level + kTolerance : level, 255) / step;
+        if (lowest > highest) return {};
+        ranges.insert(ranges.end(), {static_cast<uint16_t>(lowest), static_cast<uint16_t>(highest)});
+    }
+    return ranges;
+}
+
+} // namespace Corvane

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "image/raster/raster_image.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Corvane {
+
+// The lowest and highest sample of each component that make a packed colour transparent in an image of a device colour
+// space. Lossy compression blurs a colour, so they reach a little to the dark side of it. Empty when the image can't
+// hold the colour.
+std::vector<uint16_t> ColorKeyRanges(uint32_t color, const DOCDRV::TRasterLayout& layout,
+                                     const DOCDRV::TPalette& palette);
+
+} // namespace Corvane

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "pdf/ground/settings.h"
+
+#include <cstdint>
+#include <cstdlib>
+#include <optional>
+
+namespace Corvane {
+
+// What shapes a new image. The defaults are those of masks, which take nothing from the document.
+struct TImageSettings {
+    int32_t Compression = PDF_FILTER_FLATE;
+    int32_t CompressionLevel = PDF_COMPRESSION_DEFAULT;
+    int32_t JPEGQuality = 100;
+    bool NoPassThrough = false; // JPEG files are encoded anew
+    int32_t DefBitsPerPixel = 24;
+    std::optional<uint32_t> ColorKey; // the packed colour that is to be transparent
+
+    static TImageSettings Of(const TSettings& settings)
+    {
+        const auto& document = settings.Document;
+        return {settings.CompressionFilter,
+                settings.CompressionLevel,
+                std::abs(settings.JPEGQuality),
+                settings.JPEGQuality < 0,
+                settings.DefBitsPerPixel,
+                document.UseTransparency ? std::optional(document.TransparentColor) : std::nullopt};
+    }
+};
+
+} // namespace Corvane

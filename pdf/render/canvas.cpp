@@ -1,0 +1,73 @@
+#include "pdf/render/canvas.h"
+
+#include "pdf/color/color_converter.h"
+#include "pdf/interpreter/content_interpreter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr double kMinLineWidth = 0.5;
+constexpr uint64_t kPixelsOfOperator = 512;
+
+} // namespace
+
+CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRenderProgress& progress,
+                 TRasterParams& counts, const TRasterGState& first)
+    : Painter(rasterizer.Painter),
+      Status(rasterizer.Status),
+      ErrorLog(rasterizer.ErrorLog),
+      Interpreter(interpreter),
+      Progress(progress),
+      Counts(counts),
+      PageBox(rasterizer.Bitmap.Box()),
+      m_states{first}
+{}
+
+ras::TTarget CCanvas::Target(TBlendMode mode, float alpha)
+{
+    return {*State().Surface, State().Clip, State().SoftMask.get(), mode, ToByte(alpha)};
+}
+
+void CCanvas::ClipPath(const ras::CPath& path, ras::TFillRule rule)
+{
+    Painter.IntersectClipPath(State().Clip, path, rule);
+}
+
+void CCanvas::ClipToBox(const TFloatRect& box, const CMatrix& matrix)
+{
+    m_boxPath.Clear();
+    m_boxPath.AddBox(BoxOf(box), matrix);
+    ClipPath(m_boxPath, ras::TFillRule::NonZero);
+}
+
+void CCanvas::Spend(const ras::TPixelBox& area)
+{
+    Interpreter.Spend(Intersection(area, State().Clip.Pixels()).Area() / kPixelsOfOperator);
+}
+
+ras::TBox BoxOf(const TFloatRect& rect)
+{
+    return {std::min(rect.Left, rect.Right), std::min(rect.Bottom, rect.Top), std::max(rect.Left, rect.Right),
+            std::max(rect.Bottom, rect.Top)};
+}
+
+ras::TStroke StrokeOf(const TContentState& state)
+{
+    const ras::TPoint scales = ras::AxisScales(state.CTM);
+    const auto limited = [](double width) { return width > 0 ? std::min(width, ras::kFarthest) : 0; };
+    ras::TPoint widths{limited(scales.X * std::abs(state.LineWidth)), limited(scales.Y * std::abs(state.LineWidth))};
+    const double lack = std::max(kMinLineWidth - std::min(widths.X, widths.Y), 0.0);
+    widths = widths + ras::TPoint{lack, lack};
+
+    ras::TStroke stroke{{widths * 0.5, state.MiterLimit, state.LineCap, state.LineJoin}};
+    if (state.Dash) stroke = {stroke.Pen, *state.Dash, state.DashPhase, scales.X};
+    return stroke;
+}
+
+} // namespace Corvane

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "orbitel/paint/painter.h"
+#include "orbitel/paint/surface.h"
+#include "pdf/interpreter/content_state.h"
+#include "pdf/render/progress.h"
+#include "pdf/render/rasterizer.h"
+
+#include <corvane.h>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace Corvane {
+
+class CContentInterpreter;
+
+// The part of the graphics state that the interpreter leaves to its adaptor.
+struct TRasterGState {
+    ras::CSurface* Surface;
+    ras::CClip Clip;
+    std::shared_ptr<const ras::TSoftMask> SoftMask;
+    bool IsInGlyph = false; // whose shape is being recorded
+};
+
+// Where painting goes while a page is rendered, and what all kinds of painting share.
+class CCanvas
+{
+public:
+    ras::CPainter& Painter;
+    const ras::TStatus& Status;
+    DOCDRV::CErrorLog& ErrorLog;
+    CContentInterpreter& Interpreter;
+    CRenderProgress& Progress;
+    TRasterParams& Counts;
+    const ras::TPixelBox PageBox; // the whole bitmap
+    ras::CLayerMemory LayerMemory;
+
+    CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRenderProgress& progress, TRasterParams& counts,
+            const TRasterGState& first);
+
+    // Valid until a state is saved or restored.
+    TRasterGState& State() { return m_states.back(); }
+    void SaveGraphicState() { m_states.push_back(m_states.back()); }
+    void RestoreGraphicState() { m_states.pop_back(); }
+
+    // A state of its own until the end of a block, however that is left.
+    class CScope
+    {
+    public:
+        explicit CScope(CCanvas& canvas) : m_states(canvas.m_states), m_depth(m_states.size())
+        {
+            canvas.SaveGraphicState();
+        }
+        // The state paints on a layer, within a box and without a soft mask.
+        CScope(CCanvas& canvas, ras::CSurface& layer, ras::TBox box) : CScope(canvas)
+        {
+            canvas.State() = {&layer, {box, layer.Bitmap().Box()}};
+        }
+        ~CScope() { m_states.erase(m_states.begin() + static_cast<ptrdiff_t>(m_depth), m_states.end()); }
+        CScope(const CScope&) = delete;
+        CScope& operator=(const CScope&) = delete;
+
+    private:
+        std::vector<TRasterGState>& m_states;
+        size_t m_depth;
+    };
+
+    DOCDRV::ColorModel Model() { return State().Surface->Model(); }
+    // The pixels that painting can change.
+    ras::TPixelBox Visible() { return Target(DOCDRV::TBlendMode::Normal, 1).Visible(State().Clip.Pixels()); }
+    // Valid as long as the state.
+    ras::TTarget Target(DOCDRV::TBlendMode mode, float alpha);
+    ras::TRgba ColorOf(const CInk& ink, const TContentState& state)
+    {
+        return ras::TRgba::Of(ink.DeviceColor(Model(), state.Intent));
+    }
+
+    void ClipPath(const ras::CPath& path, ras::TFillRule rule);
+    void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
+
+    // Counts painting over that area as work of the interpreter.
+    void Spend(const ras::TPixelBox& area);
+
+private:
+    std::vector<TRasterGState> m_states; // the current one last
+    ras::CPath m_boxPath;
+};
+
+// Adds to a count of the record, as far as it can hold it.
+inline void Count(int32_t& count, size_t more = 1)
+{
+    count = static_cast<int32_t>(std::min<uint64_t>(uint64_t{more} + static_cast<uint32_t>(count), INT32_MAX));
+}
+
+// With its edges in order.
+ras::TBox BoxOf(const TFloatRect& rect);
+
+// The lines of a state on the device.
+ras::TStroke StrokeOf(const TContentState& state);
+
+} // namespace Corvane

@@ -1,0 +1,164 @@
+#include "pdf/render/gradients.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+using ras::TPoint;
+using ras::TRgba;
+
+namespace {
+
+constexpr double kCellsPerPixel = 1.75;
+constexpr size_t kLargestGrid = 1024;
+constexpr double kStripsPerPixel = 0.33;
+constexpr size_t kFewestStrips = 10, kFewestRings = 6, kMostSteps = 256;
+
+TInterval DomainOf(const CPDFShading& shading, size_t index, size_t count)
+{
+    return shading.Domain.size() >= count ? shading.Domain[index] : TInterval{0, 1};
+}
+
+TPoint CenterOf(int32_t x, int32_t y)
+{
+    return {x + 0.5, y + 0.5};
+}
+
+TPoint PointAt(const CPDFShading& shading, size_t index)
+{
+    return {shading.Coords[index], shading.Coords[index + 1]};
+}
+
+// Between two points of its coordinates, in pixels.
+double DeviceDistance(const TPlacedShading& placed, size_t first, size_t second)
+{
+    const auto onDevice = [&](size_t index) { return Transform(PointAt(placed.Shading, index), placed.ToDevice); };
+    return Length(onDevice(second) - onDevice(first));
+}
+
+CMatrix DeviceToAxis(const TPlacedShading& placed)
+{
+    const TPoint start = PointAt(placed.Shading, 0), axis = PointAt(placed.Shading, 2) - start;
+    if (axis == TPoint{}) return {0, 0, 0, 0, 2, 0}; // all lies behind its end
+    const TPoint unit = axis * (1 / SquaredLength(axis));
+    return CMatrix::Product(placed.FromDevice, {unit.X, 0, unit.Y, 0, -Dot(start, unit), 0});
+}
+
+CColorSteps InitAxial(const TPlacedShading& placed, const CMatrix& deviceToAxis)
+{
+    const ras::TBox seen = placed.Area.Transformed(deviceToAxis);
+    const size_t count =
+        std::clamp(Saturate<size_t>(kStripsPerPixel * DeviceDistance(placed, 0, 2)), kFewestStrips, kMostSteps);
+    return {placed, std::clamp(seen.X1, 0.0, 1.0), std::clamp(seen.X2, 0.0, 1.0), count};
+}
+
+CColorSteps InitRadial(const TPlacedShading& placed)
+{
+    const TPoint scales = ras::AxisScales(placed.ToDevice);
+    const double radii = std::max(scales.X, scales.Y) * (placed.Shading.Coords[2] + placed.Shading.Coords[5]);
+    const size_t circles =
+        std::clamp(Saturate<size_t>(std::max(DeviceDistance(placed, 0, 3), radii)), kFewestRings, kMostSteps);
+    return {placed, 0, 1, circles - 1};
+}
+
+} // namespace
+
+CFunctionSpans::CFunctionSpans(const TPlacedShading& placed)
+    : m_colors(placed.Paint.Colors),
+      m_gridSize(std::clamp<size_t>(
+          Saturate<size_t>(std::max(placed.Area.Width(), placed.Area.Height()) * kCellsPerPixel), 1, kLargestGrid)),
+      m_cells(m_gridSize * m_gridSize)
+{
+    const TInterval x = DomainOf(placed.Shading, 0, 2), y = DomainOf(placed.Shading, 1, 2);
+    const auto size = static_cast<double>(m_gridSize);
+    m_gridToDomain = {x.Length() / size, 0, 0, y.Length() / size, x.Min, y.Min};
+    m_deviceToGrid = CMatrix::Product(CMatrix::Product(m_gridToDomain, placed.Shading.Matrix), placed.ToDevice);
+    if (!m_deviceToGrid.Invert()) m_gridSize = 0;
+}
+
+void CFunctionSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    const auto size = static_cast<double>(m_gridSize);
+    for (TRgba& color : colors) {
+        const TPoint place = Transform(CenterOf(x++, y), m_deviceToGrid);
+        color = {};
+        if (!(place.X >= 0 && place.X < size && place.Y >= 0 && place.Y < size)) continue;
+        const auto column = Saturate<uint16_t>(place.X), row = Saturate<uint16_t>(place.Y);
+        TRgba& cell = m_cells[row * m_gridSize + column];
+        if (cell.Alpha == 0) {
+            const TPoint corner = Transform(TPoint{1.0 * column, 1.0 * row}, m_gridToDomain);
+            cell = TRgba::Of(m_colors.EvalColor2(static_cast<float>(corner.X), static_cast<float>(corner.Y)));
+        }
+        color = cell;
+    }
+}
+
+CColorSteps::CColorSteps(const TPlacedShading& placed, double begin, double end, size_t count)
+    : m_extendsStart(placed.Shading.ExtendsStart),
+      m_extendsEnd(placed.Shading.ExtendsEnd),
+      m_begin(begin),
+      m_stepsPerUnit(end > begin ? static_cast<double>(count) / (end - begin) : 0),
+      m_lastStep(static_cast<double>(count - 1))
+{
+    const TInterval domain = DomainOf(placed.Shading, 0, 1);
+    const auto add = [&](double s) {
+        m_colors.push_back(
+            TRgba::Of(placed.Paint.Colors.EvalColor1(static_cast<float>(domain.Min + s * domain.Length()))));
+    };
+    m_colors.reserve(count + 1);
+    add(0);
+    for (size_t i = 1; i <= count; ++i)
+        add(begin + (end - begin) * static_cast<double>(i) / static_cast<double>(count));
+}
+
+CAxialSpans::CAxialSpans(const TPlacedShading& placed)
+    : m_deviceToAxis(DeviceToAxis(placed)), m_steps(InitAxial(placed, m_deviceToAxis))
+{}
+
+void CAxialSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    const double atLeftEdge = Transform(CenterOf(0, y), m_deviceToAxis).X, slope = m_deviceToAxis.a;
+    const auto colorAt = [&](int32_t column) {
+        const double s = atLeftEdge + column * slope;
+        return m_steps.Reaches(s) ? m_steps.At(s) : TRgba{};
+    };
+    if (slope == 0) return std::fill(colors.begin(), colors.end(), colorAt(x));
+    for (TRgba& color : colors) color = colorAt(x++);
+}
+
+CRadialSpans::CRadialSpans(const TPlacedShading& placed)
+    : m_fromDevice(placed.FromDevice),
+      m_center(PointAt(placed.Shading, 0)),
+      m_way(PointAt(placed.Shading, 3) - m_center),
+      m_radius(placed.Shading.Coords[2]),
+      m_growth(placed.Shading.Coords[5] - m_radius),
+      m_opening(SquaredLength(m_way) - m_growth * m_growth),
+      m_steps(InitRadial(placed))
+{}
+
+void CRadialSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    for (TRgba& color : colors) color = ColorAt(Transform(CenterOf(x++, y), m_fromDevice) - m_center);
+}
+
+// A point lies on the circle of s where opening * s^2 - 2 * b * s + c is 0. Of two such circles the later one shows.
+TRgba CRadialSpans::ColorAt(TPoint point) const
+{
+    const double b = Dot(point, m_way) + m_radius * m_growth;
+    const double c = SquaredLength(point) - m_radius * m_radius;
+    const double discriminant = b * b - m_opening * c;
+    if (discriminant < 0) return {};
+
+    // In this form neither root is the difference of two like numbers, and one is left when the opening is 0.
+    const double sum = b + std::copysign(std::sqrt(discriminant), b);
+    if (sum == 0 && m_opening == 0) return {};
+    const double first = sum == 0 ? 0 : c / sum, second = m_opening == 0 ? first : sum / m_opening;
+    for (const double s : {std::max(first, second), std::min(first, second)}) {
+        if (m_radius + s * m_growth >= 0 && m_steps.Reaches(s)) return m_steps.At(s);
+    }
+    return {};
+}
+
+} // namespace Corvane

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "orbitel/paint/color_source.h"
+#include "pdf/paint/shading.h"
+
+#include <cstdint>
+#include <vector>
+
+// The colours of the shadings that are no meshes. Each pixel's centre is mapped back into the shading, and gets the
+// flat colour of the cell, strip or ring that it lies in.
+namespace Corvane {
+
+// A shading that is ready to be painted.
+struct TPlacedShading {
+    const CPDFShading& Shading;
+    const CPDFShading::TPaint& Paint;
+    DOCDRV::CMatrix ToDevice;
+    DOCDRV::CMatrix FromDevice;
+    ras::TBox Area; // of the device, on which the steps are spent
+};
+
+class CFunctionSpans final : public ras::IColorSource
+{
+public:
+    explicit CFunctionSpans(const TPlacedShading& placed);
+
+    void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
+
+private:
+    const CShadingColors& m_colors;
+    size_t m_gridSize;
+    DOCDRV::CMatrix m_gridToDomain;
+    DOCDRV::CMatrix m_deviceToGrid;
+    std::vector<ras::TRgba> m_cells; // transparent until they are needed
+};
+
+// The colours along an axial or radial shading, which runs from 0 to 1.
+class CColorSteps
+{
+public:
+    // The steps are spent on a part of it. Each has the colour of its far edge.
+    CColorSteps(const TPlacedShading& placed, double begin, double end, size_t count);
+
+    bool Reaches(double s) const { return (s >= 0 || m_extendsStart) && (s <= 1 || m_extendsEnd); }
+    ras::TRgba At(double s) const
+    {
+        if (s < 0) return m_colors.front();
+        const double step = std::min(m_lastStep, std::max(0.0, (s - m_begin) * m_stepsPerUnit));
+        return m_colors[1 + DOCDRV::Saturate<uint32_t>(step)];
+    }
+
+private:
+    bool m_extendsStart, m_extendsEnd;
+    double m_begin, m_stepsPerUnit, m_lastStep;
+    std::vector<ras::TRgba> m_colors; // the first one is for all before the start
+};
+
+class CAxialSpans final : public ras::IColorSource
+{
+public:
+    explicit CAxialSpans(const TPlacedShading& placed);
+
+    void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
+
+private:
+    DOCDRV::CMatrix m_deviceToAxis; // x runs from 0 to 1 along it
+    CColorSteps m_steps;
+};
+
+class CRadialSpans final : public ras::IColorSource
+{
+public:
+    explicit CRadialSpans(const TPlacedShading& placed);
+
+    void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
+
+private:
+    ras::TRgba ColorAt(ras::TPoint point) const;
+
+    DOCDRV::CMatrix m_fromDevice;
+    ras::TPoint m_center, m_way; // of the first circle, and from there to that of the last
+    double m_radius, m_growth;
+    double m_opening; // negative when one circle lies in the other
+    CColorSteps m_steps;
+};
+
+} // namespace Corvane

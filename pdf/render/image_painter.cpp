@@ -1,0 +1,122 @@
+#include "pdf/render/image_painter.h"
+
+#include "orbitel/paint/image_spans.h"
+#include "pdf/images/image.h"
+#include "pdf/images/image_sampling.h"
+#include "pdf/interpreter/content_interpreter.h"
+#include "pdf/render/soft_masks.h"
+
+#include <cmath>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+using ras::TImageFilter;
+using ras::TImagePlacement;
+
+namespace {
+
+constexpr double kSmallestArea = 1.1920929e-7;
+constexpr ras::TRgba kPlaceholder{192, 192, 192, 255};
+constexpr size_t kLargestKept = 4 << 20, kMostKeptBytes = 16 << 20, kBytesOfEntry = 256;
+constexpr uint64_t kWorkOfOperator = 256;
+
+// What decoding it takes, roughly in pixels of three bytes.
+uint64_t WorkOf(const CPDFImage& image)
+{
+    const uint64_t pixels = uint64_t{image.Width} * image.Height;
+    return image.BitsPerComponent < 8 ? pixels / 8 : image.GetComponentCount() < 3 ? pixels / 2 : pixels;
+}
+
+TImageFilter FilterFor(const CPDFImage& image, const CRasImage& pixels, const TImagePlacement& placement)
+{
+    const bool fitsAlready =
+        placement.IsUpright && pixels.Width == placement.Width && pixels.Height == placement.Height;
+    if (fitsAlready) return TImageFilter::Nearest;
+    if (image.Interpolate) return TImageFilter::Bilinear;
+    const bool isBilevel = image.BitsPerComponent * image.GetComponentCount() == 1;
+    if (placement.IsUpright && (isBilevel || pixels.ScaleX == 1 || pixels.ScaleY == 1)) return TImageFilter::Nearest;
+    return pixels.ScaleX < 2 && pixels.ScaleY < 2 ? TImageFilter::Bilinear : TImageFilter::Nearest;
+}
+
+} // namespace
+
+void CImagePainter::DrawImage(const CPDFImage& image, bool isInline, const TContentState& state)
+{
+    const double area = std::abs(state.CTM.Determinant());
+    if (!(area > kSmallestArea && std::isfinite(area)) || !(state.Fill.Alpha > 0)) return;
+    if (image.IsImageMask && state.Fill.IsBlank()) return;
+    Count(m_canvas.Counts.ImageCount);
+
+    const bool isInGlyph = m_canvas.State().IsInGlyph;
+    const TImagePlacement placement(state.CTM,
+                                    isInGlyph ? TImagePlacement::TEdges::Nearest : TImagePlacement::TEdges::Outwards);
+    const ras::TPixelBox visible = Intersection(placement.Box, m_canvas.Visible());
+    if (visible.IsEmpty()) return;
+    m_canvas.Spend(visible);
+    if (!image.IsImageMask || !m_paths.HasPattern(state.Fill)) return PaintPixels(image, isInline, placement, state);
+
+    // The pattern shows through the stencil, and through the soft mask that there is.
+    Count(m_canvas.Counts.LayerCount);
+    ras::TRasterLayer stencil(m_canvas.LayerMemory, ras::TPixelFormat::GrayAlpha, visible);
+    {
+        const auto softMask = m_canvas.State().SoftMask;
+        const CCanvas::CScope scope(m_canvas, stencil, m_canvas.State().Clip.Box());
+        m_canvas.State().SoftMask = softMask;
+        PaintPixels(image, isInline, placement, {.CTM = state.CTM});
+    }
+    const CCanvas::CScope scope(m_canvas);
+    m_canvas.State().SoftMask = std::make_shared<const ras::TSoftMask>(MaskOfLayer(stencil));
+    m_canvas.State().Clip.IntersectBox(ras::TBox::Of(placement.Box));
+    m_paths.PaintPattern(state.Fill, state);
+}
+
+void CImagePainter::PaintPixels(const CPDFImage& image, bool isInline, const TImagePlacement& placement,
+                                const TContentState& state)
+{
+    const uint32_t color = image.IsImageMask ? state.Fill.DeviceColor(m_canvas.Model(), state.Intent) : 0;
+    const TPixels pixels =
+        PixelsOf({&image, placement.Width, placement.Height, m_canvas.Model(), state.Intent, color}, isInline);
+    ras::TTarget target = m_canvas.Target(state.BlendMode, state.Fill.Alpha);
+    if (!pixels) {
+        ras::CPath outline;
+        outline.AddBox({0, 0, 1, 1}, state.CTM);
+        if (!ras::IsAborted(m_canvas.Status))
+            m_canvas.Painter.FillPath(outline, ras::TFillRule::NonZero, kPlaceholder, target);
+        return;
+    }
+
+    const ras::TImageView view{pixels->Pixels(), pixels->Width, pixels->Height, pixels->PixelSize,
+                               pixels->MaskImage ? pixels->MaskImage->Pixels() : nullptr};
+    const ras::TPixelBox area = target.Visible(placement.Box);
+    ras::CImageSpans spans(view, placement, area, FilterFor(image, *pixels, placement),
+                           std::exchange(target.Alpha, 255));
+    m_canvas.Painter.PaintColors(spans, area, target);
+    m_canvas.Progress.CountImage(WorkOf(image));
+}
+
+CImagePainter::TPixels CImagePainter::PixelsOf(const TKey& key, bool isInline)
+{
+    if (const auto found = m_kept.find(key); found != m_kept.end()) return found->second;
+
+    TPixels pixels;
+    m_canvas.Interpreter.Spend(WorkOf(*key.Image) / kWorkOfOperator);
+    try {
+        const TImageTarget target{key.Model, key.Width, key.Height, key.Intent, key.Color, &m_canvas.Status};
+        if (auto decoded = DecodeToRasImage(*key.Image, target, m_colors))
+            pixels = std::make_shared<CRasImage>(std::move(*decoded));
+    } catch (const CDrvException& error) {
+        m_canvas.ErrorLog.Add(kRasterizerSource, LogText(error.Code()));
+    }
+
+    const size_t size = kBytesOfEntry + (pixels ? pixels->RowBytes * pixels->Height : 0);
+    if (isInline || size > kLargestKept) return pixels;
+    if (m_keptBytes + size > kMostKeptBytes) {
+        m_kept.clear();
+        m_keptBytes = 0;
+    }
+    m_keptBytes += size;
+    return m_kept[key] = pixels;
+}
+
+} // namespace Corvane

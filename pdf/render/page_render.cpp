@@ -1,0 +1,150 @@
+#include "pdf/render/page_render.h"
+
+#include "core/base/restore.h"
+#include "pdf/annotations/annotations.h"
+#include "pdf/interpreter/page_colors.h"
+#include "pdf/pages/page.h"
+#include "pdf/pages/pixel_size.h"
+#include "pdf/render/raster_page.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+using ras::TBox;
+using ras::TPixelBox;
+
+namespace {
+
+// The pixels to render. The record includes their last row and column.
+TPixelBox RenderArea(const TRasterParams& params, const TPixelBox& bitmap)
+{
+    const TPixelRect& rect = params.ClipRect;
+    if (rect.x1 == rect.x2) return bitmap;
+    const auto [left, right] = std::minmax(rect.x1, rect.x2);
+    const auto [top, bottom] = std::minmax(rect.y1, rect.y2);
+    return Intersection({left, top, std::min(right, bitmap.X2) + 1, std::min(bottom, bitmap.Y2) + 1}, bitmap);
+}
+
+CMatrix PageMatrix(const CPDFPage& page, const TRasterParams& params, const TPixelBox& bitmap)
+{
+    const auto flags = static_cast<int32_t>(params.Flags);
+    CMatrix matrix = CMatrix::Rotation(-ShownAngle(page, flags));
+    matrix.Multiply({1, 0, 0, -1, 0, 0});
+    const TBox turned = BoxOf(ShownBox(page, flags)).Transformed(matrix);
+    matrix.Multiply({1, 0, 0, 1, -turned.X1, -turned.Y1});
+
+    // The page is stretched by a fraction of a pixel, so that it ends where its bitmap does.
+    const CMatrix own = MatrixOf(params);
+    const bool fitsFrame = params.FitMode >= PDF_FIT_WIDTH && params.FitMode <= PDF_FIT_FRAME;
+    const bool hasScale = own.a > 0 && own.a == own.d && own.b == 0 && own.c == 0;
+    if (fitsFrame || (hasScale && std::min(turned.Width(), turned.Height()) >= kLeastPageExtent)) {
+        const double scale = fitsFrame ? 1 : own.a;
+        const TPixelSize size = CalcPagePixelSize(page, params.FitMode, static_cast<float>(scale),
+                                                  {bitmap.Width(), bitmap.Height()}, flags);
+        if (!turned.IsEmpty() && size.Width > 0 && size.Height > 0)
+            matrix.Multiply(
+                {size.Width / (turned.Width() * scale), 0, 0, size.Height / (turned.Height() * scale), 0, 0});
+    }
+    return CMatrix::Product(matrix, own);
+}
+
+void FillBackground(const TRasterParams& params, const ras::CBitmap& bitmap, const TPixelBox& area,
+                    CRenderProgress& progress)
+{
+    const bool isBlack = ras::HasAlpha(bitmap.Format()) && (params.Flags & PDF_RENDER_TRANSPARENT);
+    bitmap.Clear(area, isBlack ? 0 : 255);
+    if (params.Flags & PDF_RENDER_NO_FIRST_UPDATE) return;
+    const bool isWhole = params.ClipRect.x1 == params.ClipRect.x2;
+    progress.Include(isWhole ? TPixelRect{0, 0, area.X2, area.Y2}
+                             : TPixelRect{area.X1, area.Y1, area.X2 - 1, area.Y2 - 1});
+}
+
+void FillPageMargin(CCanvas& canvas, const TBox& page, uint32_t color)
+{
+    ras::CPath frame;
+    frame.AddBox(TBox::Of(canvas.PageBox));
+    frame.AddBox(page);
+    canvas.Painter.FillPath(frame, ras::TFillRule::EvenOdd, ras::TRgba::Of(color),
+                            canvas.Target(TBlendMode::Normal, 1));
+    canvas.Progress.ReportUpdate(true);
+}
+
+// Those that a viewer shows, with their appearances up to date.
+std::vector<CPDFBaseAnnot*> ShownAnnots(CPDFCore& core, const CPDFPage& page)
+{
+    std::vector<CPDFBaseAnnot*> shown;
+    for (CPDFBaseAnnot* const annot : CPDFAnnotations::OfPage(page)) {
+        if (!annot->IsUsed() || annot->IsHiddenForView()) continue;
+        annot->UpdateAppearance(core);
+        if (annot->GetAppearanceTemplate()) shown.push_back(annot);
+    }
+    return shown;
+}
+
+void DrawAnnot(CCanvas& canvas, const CPDFBaseAnnot& annot, const CMatrix& pageMatrix)
+{
+    CPDFTemplate& appearance = *annot.GetAppearanceTemplate();
+    canvas.Interpreter.DrawTemplate(
+        appearance, TContentState::Under(CMatrix::Product(annot.FitBoxToRect(appearance, true), pageMatrix)));
+    Count(annot.Type() == PDF_ANNOT_WIDGET ? canvas.Counts.FieldCount : canvas.Counts.AnnotCount);
+}
+
+void ClearCounts(TRasterParams& params)
+{
+    for (int32_t* const count :
+         {&params.AnnotCount, &params.CurveCount, &params.ClipCount, &params.FieldCount, &params.GlyphCount,
+          &params.ImageCount, &params.LineCount, &params.PathCount, &params.PatternCount, &params.RectangleCount,
+          &params.RestoreCount, &params.SaveCount, &params.ShadingCount, &params.LayerCount, &params.TextCount})
+        *count = 0;
+}
+
+} // namespace
+
+CMatrix MatrixOf(const TRasterParams& params)
+{
+    const auto [a, b, c, d, x, y] = params.Matrix;
+    return a == 0 && b == 0 && c == 0 && d == 0 ? CMatrix{1, 0, 0, 1, x, y} : CMatrix{a, b, c, d, x, y};
+}
+
+bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRasterParams& params)
+{
+    if (page.IsWritten()) throw CDrvException(Error::NotSupported); // it has given up its content
+    rasterizer.Status = 0;
+    const auto annots = ShownAnnots(core, page);
+    BeginPageColors(core, page);
+
+    // The host's callback may ask about the document, but not take away what is being drawn.
+    const Restore changeable(core.IsBeingWritten);
+    core.IsBeingWritten = true;
+
+    ras::CSurface surface(rasterizer.Bitmap);
+    const TPixelBox whole = surface.Bitmap().Box(), area = RenderArea(params, whole);
+    const CMatrix matrix = PageMatrix(page, params, whole);
+    params.ResultMatrix = {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f};
+    const ras::TPoint scales = ras::AxisScales(matrix);
+    rasterizer.Resolution = ras::Nearest(72 * (scales.X + scales.Y) / 2);
+    ClearCounts(params);
+
+    CRenderProgress progress(params, surface, rasterizer.Status);
+    CRasterPage adaptor(core, rasterizer, progress, params, {&surface, {TBox::Of(whole), area}});
+    CCanvas& canvas = adaptor.Canvas();
+    const TFloatRect pageBox = ShownBox(page, static_cast<int32_t>(params.Flags));
+    if (params.FillBackground) FillBackground(params, surface.Bitmap(), area, progress);
+    if (params.DrawMargin) FillPageMargin(canvas, BoxOf(pageBox).Transformed(matrix), params.MarginColor);
+
+    canvas.ClipToBox(pageBox, matrix);
+    canvas.Interpreter.InterpretContent(page, TContentState::Under(matrix));
+    for (const CPDFBaseAnnot* const annot : annots) DrawAnnot(canvas, *annot, matrix);
+    if (rasterizer.Painter.Converter().TakeOverflow())
+        core.ErrorLog.Add(kRasterizerSource, "Path has too many edges to be drawn completely!");
+    if (ras::IsAborted(rasterizer.Status)) return false;
+
+    if (params.Flags & PDF_RENDER_FLATTEN_ALPHA) surface.Bitmap().FlattenAlpha(area);
+    if (!(params.Flags & PDF_RENDER_NO_LAST_UPDATE)) progress.ReportUpdate(true);
+    return true;
+}
+
+} // namespace Corvane

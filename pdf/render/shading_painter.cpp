@@ -1,0 +1,77 @@
+#include "pdf/render/shading_painter.h"
+
+#include "pdf/interpreter/content_interpreter.h"
+#include "pdf/render/gradients.h"
+#include "pdf/render/mesh_painter.h"
+
+#include <algorithm>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// Has a colour wherever another source has none.
+class CWithBackground final : public ras::IColorSource
+{
+public:
+    CWithBackground(ras::IColorSource& source, ras::TRgba background) : m_source(source), m_background(background) {}
+
+    void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override
+    {
+        m_source.Generate(x, y, colors);
+        std::ranges::replace(colors, 0, m_background, &ras::TRgba::Alpha);
+    }
+
+private:
+    ras::IColorSource& m_source;
+    ras::TRgba m_background;
+};
+
+ras::TRgba BackgroundOf(const CPDFShading& shading, ColorModel model, TRenderingIntent intent)
+{
+    TPDFColor color(*shading.ColorSpace);
+    color.SetComponents(shading.Background);
+    return ras::TRgba::Of(color.ConvertToDevice(model, intent));
+}
+
+} // namespace
+
+void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& state, TShadingUse use)
+{
+    const CCanvas::CScope scope(canvas);
+    if (shading.BBox) canvas.ClipToBox(*shading.BBox, state.CTM);
+    const ras::TPixelBox area = canvas.Visible();
+    CMatrix fromDevice = state.CTM;
+    if (area.IsEmpty() || !fromDevice.Invert()) return;
+    const auto* const paint = shading.CheckShading(canvas.ErrorLog, canvas.Model(), state.Intent);
+    if (!paint) return;
+
+    const TPlacedShading placed{shading, *paint, state.CTM, fromDevice, canvas.State().Clip.Box()};
+    const auto show = [&](ras::IColorSource&& source, const ras::TPixelBox& covered) {
+        const ras::TTarget target = canvas.Target(state.BlendMode, state.Fill.Alpha);
+        if (use != TShadingUse::Pattern || shading.Background.empty())
+            return canvas.Painter.PaintColors(source, covered, target);
+        CWithBackground filled(source, BackgroundOf(shading, canvas.Model(), state.Intent));
+        canvas.Painter.PaintColors(filled, area, target);
+    };
+
+    switch (shading.Type) {
+    case TShadingType::Function: show(CFunctionSpans(placed), area); break;
+    case TShadingType::Axial: show(CAxialSpans(placed), area); break;
+    case TShadingType::Radial: show(CRadialSpans(placed), area); break;
+    default:
+        ras::TRasterLayer layer(canvas.LayerMemory, ras::TRasterLayer::FormatFor(canvas.Model()), area);
+        CMeshPainter mesh(placed, layer, canvas.Painter.Converter(), canvas.Status);
+        mesh.FillTriangleMesh();
+        mesh.FillPatchMesh();
+        show(ras::CBitmapSource(layer.Bitmap()), layer.Painted());
+        canvas.Interpreter.Spend(paint->Mesh.Triangles.size() + paint->Mesh.Patches.size());
+    }
+    Count(canvas.Counts.ShadingCount);
+    canvas.Spend(area);
+    canvas.Progress.CountPath(0);
+}
+
+} // namespace Corvane

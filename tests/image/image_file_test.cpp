@@ -1,0 +1,164 @@
+#include "core/syntax/stream.h"
+#include "image/decoders/image_file.h"
+#include "image/decoders/jpeg2000_decoder.h"
+#include "image/decoders/jpeg_decoder.h"
+#include "image/encoders/encoder.h"
+#include "image/raster/pixel_conversion.h"
+#include "tests/image_files.h"
+
+#include <gmock/gmock.h>
+
+using namespace DOCDRV;
+using namespace std::string_literals;
+
+namespace {
+
+TDecodedImage Decode(const std::string& file)
+{
+    return CreateImageDecoder(BytesOf(file))->Decode();
+}
+
+Bytes RGBOf(const std::string& file)
+{
+    return ConvertToModel(Decode(file).Raster, ColorModel::RGB).TakePixels();
+}
+
+int32_t FailureOf(const std::function<void()>& work)
+{
+    try {
+        work();
+        return 0;
+    } catch (const CDrvException& error) {
+        return error.Code();
+    }
+}
+
+std::string Grays(uint32_t count)
+{
+    std::string table;
+    for (uint32_t i = 0; i < count; ++i) table += TBitmap::Words({i * 0x010101});
+    return table;
+}
+
+std::string Encoded(TImageFileFormat format, const TPixelRows& rows)
+{
+    CStream out;
+    EncodeImage(format, rows, {.Quality = 1000}, out);
+    return AsString(out.Data());
+}
+
+std::string Box(const std::string& type, const std::string& content)
+{
+    std::string length = TBitmap::Words({static_cast<uint32_t>(8 + content.size())});
+    std::ranges::reverse(length);
+    return length + type + content;
+}
+
+// A JP2 file of one row, in the colour space with that number.
+std::string JP2(const CRasterImage& row, char colorSpace, const std::string& boxes = {})
+{
+    const std::string header = "\0\0\0\1\0\0\0"s + char(row.Width()) + '\0' + char(row.Components()) + "\7\7\0\0"s;
+    return Box("jP  ", "\r\n\x87\n") + Box("ftyp", "jp2 \0\0\0\0jp2 "s) +
+           Box("jp2h", Box("ihdr", header) + Box("colr", "\1\0\0\0\0\0"s + colorSpace) + boxes) +
+           Box("jp2c", Encoded(TImageFileFormat::JPEG2000, RowsOf(row)));
+}
+
+} // namespace
+
+TEST(Bitmaps, ComeInManyForms)
+{
+    const auto words = TBitmap::Words;
+    const std::string png = OutputOf("convert -size 1x1 xc:#010203 png24:-");
+    const std::pair<std::string, Bytes> cases[] = {
+        {TBitmap{1, -2, 24, 0, 0, "", words({0x010203, 0x040506})}.File(), {1, 2, 3, 4, 5, 6}},
+        {TBitmap{1, 2, 24, 0, 0, "", words({0x010203, 0x040506})}.DIB(), {4, 5, 6, 1, 2, 3}},
+        {TBitmap{2, 1, 16, 3, 0, words({0xF800, 0x07E0, 0x1F}), words({0x0841FFFF})}.File(),
+         {255, 255, 255, 16, 16, 16}},
+        {TBitmap{1, 1, 32, 3, 0, words({0xFF, 0, 0x3FF00000}), words({0x2AB0FF07})}.File(), {7, 0, 0xAA}},
+        {TBitmap{2, 1, 1, 0, 0, words({0xFFFFFF, 0}), "\x80\0\0\0"s}.File(), {0, 0, 0, 255, 255, 255}},
+        {TBitmap{1, 1, 8, 0, 1000, Grays(256), "\7\0\0\0"s}.File(), {7, 7, 7}},
+        {TBitmap{2, 1, 8, 0, 2, "\1\0\0\1"s, "\0\1\0\0"s}.DIB(), {128, 0, 0, 255, 255, 255}}, // system colours
+        {TBitmap{1, 1, 0, 5, 0, "", png}.File(), {1, 2, 3}},
+    };
+    for (const auto& [file, expected] : cases) EXPECT_EQ(RGBOf(file), expected);
+}
+
+TEST(Bitmaps, ExpandRunLengthsPixelByPixel)
+{
+    const auto indexes = [](const TBitmap& bitmap) {
+        return WidenSamples(Decode(bitmap.File()).Raster, TSamples::Indexes).TakePixels();
+    };
+    // Odd runs, three literal pixels, the end of a row, a jump, and a run that is too long.
+    EXPECT_EQ(indexes({7, 3, 4, 2, 0, Grays(16), "\3\x12\1\x30\0\3\x45\x60\0\0\0\2\4\1\x09\x78\0\1"s}),
+              (Bytes{0, 0, 0, 0, 7, 8, 7, 0, 0, 0, 0, 0, 0, 0, 1, 2, 1, 3, 4, 5, 6}));
+    EXPECT_EQ(indexes({4, 2, 8, 1, 0, Grays(256), "\0\3\1\2\3\0\x09\4\0\0\0\4\5"s}), (Bytes{5, 0, 0, 0, 1, 2, 3, 4}));
+}
+
+TEST(Bitmaps, AreOpaqueWhenTheFourthByteIsAlways0)
+{
+    EXPECT_FALSE(Decode(TBitmap{2, 1, 32, 0, 0, "", TBitmap::Words({1, 2})}.File()).Alpha);
+    EXPECT_EQ(Decode(TBitmap{2, 1, 32, 0, 0, "", TBitmap::Words({1, 9 << 24})}.File()).Alpha.value().TakePixels(),
+              (Bytes{0, 9}));
+}
+
+TEST(JPEGFiles, JoinTheChunksOfTheirProfileByNumber)
+{
+    const std::string jpeg = Rose("jpg");
+    const auto chunk = [](char number, char count, char byte) {
+        return "\xFF\xE2\0\x11ICC_PROFILE\0"s + number + count + byte;
+    };
+    const auto profile = [&](const std::string& chunks) {
+        return AsString(Decode(jpeg.substr(0, 2) + chunks + jpeg.substr(2)).Profile);
+    };
+    EXPECT_EQ(profile(chunk(2, 2, 'b') + chunk(1, 2, 'a')), "ab");
+    EXPECT_EQ(profile(chunk(1, 3, 'a') + chunk(2, 3, 'b')), "");
+    EXPECT_EQ(profile(chunk(1, 2, 'a') + chunk(1, 2, 'b') + chunk(2, 2, 'c')), "");
+}
+
+TEST(JPEG2000Files, BecomeBytesOfGrayOrRGB)
+{
+    EXPECT_EQ(Decode("PG ML +12 2 1\n\x01\x23\x0F\xFF").Raster.TakePixels(), (Bytes{0x12, 0xFF}));
+    EXPECT_EQ(Decode("PG LM + 16 # width\n2 1\n\x01\x23\x0F\xFF").Raster.TakePixels(), (Bytes{0x23, 0xFF}));
+    EXPECT_EQ(FailureOf([] { Decode("PG ML +8 2 2\nabc"); }), Error::ErrorReadingImage);
+    EXPECT_EQ(RGBOf(JP2(CRasterImage({2, 1, 8, 3}, {128, 128, 128, 0, 128, 128}), 18)),
+              (Bytes{126, 126, 126, 0, 0, 0}));
+
+    const std::string palette = JP2(CRasterImage({2, 1}, {1, 0}), 16,
+                                    Box("pclr", "\0\2\3\7\7\7abcdef"s) + Box("cmap", "\0\0\1\0\0\0\1\1\0\0\1\2"s));
+    EXPECT_EQ(AsString(RGBOf(palette)), "defabc");
+    EXPECT_EQ(CJP2Decoder(BytesOf(palette)).ReadHeader().BitsPerPixel, 24u);
+    EXPECT_EQ(CJP2Decoder(BytesOf(palette), CJP2Decoder::TUse::IndexedStream).Decode().Raster.TakePixels(),
+              (Bytes{1, 0}));
+}
+
+TEST(Encoders, PutTheSamplesOfEveryPixelFormatInOrder)
+{
+    using enum TPixelFormat;
+    using enum TImageFileFormat;
+    const struct {
+        TPixelFormat Format;
+        Bytes Pixel;
+        std::string Expected;
+        std::vector<TImageFileFormat> Files;
+    } cases[] = {
+        {Bilevel, {0x80}, "\xFF\xFF\xFF", {PNG, BMP, JPEG2000}},
+        {Gray, {'A'}, "AAA", {PNG, BMP, JPEG, JPEG2000}},
+        {RGB, {'0', 'A', 'z'}, "0Az", {PNG, BMP, JPEG, JPEG2000}},
+        {BGR, {'z', 'A', '0'}, "0Az", {PNG, BMP, JPEG, JPEG2000}},
+        {RGBA, {'0', 'A', 'z', 99}, "0Az", {PNG, BMP}},
+        {BGRA, {'z', 'A', '0', 99}, "0Az", {PNG, BMP}},
+        {ARGB, {99, '0', 'A', 'z'}, "0Az", {PNG, BMP}},
+        {ABGR, {99, 'z', 'A', '0'}, "0Az", {PNG, BMP}},
+        {GrayAlpha, {'A', 99}, "AAA", {PNG}},
+    };
+    for (const auto& each : cases) {
+        const TPixelRows rows{1, 1, each.Format, [&](uint32_t) { return each.Pixel.data(); }};
+        for (const TImageFileFormat file : {PNG, BMP, JPEG, JPEG2000}) {
+            SCOPED_TRACE(testing::Message() << "pixels " << int(each.Format) << ", file " << int(file));
+            if (std::ranges::count(each.Files, file) == 0)
+                EXPECT_EQ(FailureOf([&] { Encoded(file, rows); }), Error::PixelFormatNotEncodable);
+            else
+                EXPECT_LE(MeanDifference(PixelsOf(Encoded(file, rows)), each.Expected), file == JPEG ? 1 : 0);
+        }
+    }
+}

@@ -1,0 +1,240 @@
+#include "core/errors/error.h"
+#include "tests/images/images_test.h"
+#include "tests/picture.h"
+
+using namespace DOCDRV;
+using testing::ContainsRegex;
+using testing::HasSubstr;
+using InsertedFiles = ImagesTest;
+
+namespace {
+
+const std::string kProfiles = "/usr/share/color/icc/ghostscript/";
+const std::string kHalfClear = "\\( +clone -colorspace gray \\) -alpha off -compose copy-opacity -composite ";
+
+} // namespace
+
+TEST_F(InsertedFiles, KeepThePixelsOfJPEGUnlessTheQualityIsNegative)
+{
+    const std::string files[] = {Rose("jpg"), Rose("-interlace plane jpg"), Rose("-colorspace gray jpg")};
+    for (const std::string& image : files) EXPECT_GE(Insert(image), 0);
+    pdfSetCompressionFilter(pdf, PDF_FILTER_JPEG);
+    pdfSetJPEGQuality(pdf, -90);
+    EXPECT_EQ(Insert(files[0], 40), 3);
+    Finish();
+    const auto images = Extract("-all");
+    ASSERT_EQ(images.size(), 4u);
+    for (size_t i = 0; i < 3; ++i) EXPECT_EQ(MeanDifference(PixelsOf(images[i]), PixelsOf(files[i])), 0) << i;
+    EXPECT_THAT(MeanDifference(PixelsOf(images[3]), PixelsOf(files[0])),
+                testing::AllOf(testing::Gt(0), testing::Lt(6)));
+}
+
+TEST_F(InsertedFiles, LoseNothingOfOtherFormats)
+{
+    const char* const forms[] = {"png24",
+                                 "-colorspace gray -depth 2 png",
+                                 "-colorspace gray -depth 4 png",
+                                 "png48",
+                                 "png8",
+                                 "-colors 4 -define png:bit-depth=2 png8",
+                                 "-interlace png png24",
+                                 "-monochrome png",
+                                 "bmp3",
+                                 "-colors 16 bmp2",
+                                 "-colors 200 -compress rle bmp3",
+                                 "-monochrome bmp",
+                                 "jp2",
+                                 "-colorspace gray j2k"};
+    std::vector<std::string> files;
+    for (const char* const form : forms) EXPECT_GE(Insert(files.emplace_back(Rose(form))), 0) << form;
+    Finish();
+    const auto images = Extract();
+    ASSERT_EQ(images.size(), files.size());
+    for (size_t i = 0; i < files.size(); ++i)
+        EXPECT_EQ(MeanDifference(PixelsOf(images[i]), PixelsOf(files[i])), 0) << forms[i];
+    EXPECT_THAT(file.Bytes(), HasSubstr("/FlateDecode")) << "also when the rest isn't compressed";
+}
+
+TEST_F(InsertedFiles, GetASoftMaskForTheirAlphaChannel)
+{
+    const std::string png = Rose(kHalfClear + "png32");
+    EXPECT_EQ(Insert(png), 0);
+    EXPECT_EQ(Insert(Rose(kHalfClear + "bmp")), 2);
+    pdfSetExtFillColorSpace(pdf, RedInk());
+    EXPECT_EQ(Insert(png, 40), Error::InvalidBaseColorSpace);
+    EXPECT_EQ(pdfGetImageObjCount(pdf), 4);
+    Finish();
+    const auto images = Extract();
+    ASSERT_EQ(images.size(), 4u);
+    for (const size_t i : {0, 2}) {
+        EXPECT_EQ(MeanDifference(PixelsOf(images[i]), PixelsOf(png)), 0);
+        EXPECT_EQ(MeanDifference(PixelsOf(images[i + 1], "gray"), PixelsOf(png, "-alpha extract gray")), 0);
+    }
+}
+
+TEST_F(InsertedFiles, OfCMYKAreNoNegativesOnAnyWay)
+{
+    const std::string make = "convert -size 16x16 'xc:cmyk(0,255,255,0)' ";
+    const std::string plain = OutputOf(make + "jpg:-");
+    const std::string described = OutputOf(make + "-profile " + kProfiles + "default_cmyk.icc jpg:-");
+    Insert(plain, 45); // becomes RGB
+    pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_CMYK);
+    Insert(plain);
+    pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);
+    Insert(plain);
+    Insert(described);
+    pdfSetCompressionFilter(pdf, PDF_FILTER_JPEG);
+    pdfSetJPEGQuality(pdf, -90);
+    Insert(plain, 49);
+    Insert(described, 49);
+    Finish();
+    EXPECT_THAT(List(), ContainsRegex("rgb.*cmyk.*cmyk.*icc.*cmyk.*icc"));
+    const Picture page(file);
+    for (int i = 0; i < count; ++i) {
+        const TPixel pixel = page.At(50 * i + 20, 20);
+        EXPECT_TRUE(pixel.Red > 220 && pixel.Green < 60 && pixel.Blue < 60) << i << ": " << pixel;
+    }
+}
+
+TEST_F(InsertedFiles, DoWithoutAProfileThatDoesNotFitThem)
+{
+    pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);
+    const std::string profile = "-profile " + kProfiles + "default_rgb.icc ";
+    Insert(Rose(profile + "png"));
+    Insert(Rose(profile + "-colors 20 -define png:color-type=3 png"));
+    pdfSetGStateFlags(pdf, PDF_GSTATE_IGNORE_PROFILES, 0);
+    Insert(Rose(profile + "jpg"));
+    Finish();
+    EXPECT_THAT(List(), ContainsRegex("icc.*index.*rgb"));
+}
+
+TEST_F(InsertedFiles, CountInkInASeparation)
+{
+    pdfSetExtFillColorSpace(pdf, RedInk());
+    for (const char* const format : {"jpg", "png", "-define png:bit-depth=8 -define png:color-type=0 png"})
+        EXPECT_GE(Insert(OutputOf("convert -size 8x8 xc:black "s + format + ":-")), 0);
+    Finish();
+    const Picture page(file);
+    for (int i = 0; i < count; ++i) EXPECT_EQ(page.At(50 * i + 20, 20), kRed) << i;
+}
+
+TEST_F(InsertedFiles, CanBeStoredAsJPEG2000)
+{
+    pdfSetCompressionFilter(pdf, PDF_FILTER_JPEG2000);
+    const std::string files[] = {Rose("-resize '4x4!' png24"), Rose("-resize '600x400!' png24"),
+                                 Rose("-colorspace gray png")};
+    for (const std::string& image : files) Insert(image);
+    pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_CMYK);
+    pdfSetCompressionLevel(pdf, PDF_COMPRESSION_BEST);
+    Insert(OutputOf("convert -size 40x40 xc:yellow png24:-"));
+    Finish();
+    EXPECT_THAT(List(), ContainsRegex("rgb.*jpx.*rgb.*jpx.*gray.*jpx.*cmyk.*jpx"));
+    const auto images = Extract();
+    for (size_t i = 0; i < 3; ++i) EXPECT_EQ(MeanDifference(PixelsOf(images.at(i)), PixelsOf(files[i])), 0) << i;
+    EXPECT_EQ(QuietPicture().At(170, 20), (TPixel{255, 242, 0}));
+}
+
+TEST_F(InsertedFiles, AreReducedToTheResolutionOfTheirPlace)
+{
+    pdfSetSaveNewImageFormat(pdf, 1);
+    const auto widthAt = [&](const std::string& image, double width) {
+        return pdfGetImageWidth(pdf, Insert(image, width, 0));
+    };
+    EXPECT_EQ(widthAt(Rose("-resize '1000x1000!' jpg"), 72), 150);
+    EXPECT_EQ(widthAt(Rose("-resize '177x177!' jpg"), 72), 177);
+    EXPECT_EQ(widthAt(Rose("-resize '178x178!' png8"), -72), 150);
+    EXPECT_EQ(widthAt(Rose("-resize '600x6!' -colorspace gray -depth 2 png"), 72), 150);
+    EXPECT_EQ(widthAt(Rose("-resize '600x6!' -monochrome png"), 72), 600);
+    pdfScaleCoords(pdf, 2, 2);
+    EXPECT_EQ(widthAt(Rose("-resize '600x6!' " + kHalfClear + "png32"), 72), 300);
+    Finish();
+    EXPECT_THAT(List(), ContainsRegex("150 +150 +rgb.*150 +150 +index.*gray.*smask +300"));
+    EXPECT_LT(MeanDifference(PixelsOf(Extract().at(0)), Rose("-resize '150x150!' -depth 8 rgb")), 6);
+}
+
+TEST_F(InsertedFiles, NeverCostTheDocumentHoweverDamaged)
+{
+    const std::string jpeg = Rose("jpg");
+    const size_t frame = jpeg.find("\xFF\xC0");
+    const std::string hostile[] = {
+        TBitmap{0x08000001, 1, 32, 0, 0, "", "abcd"}.File(),
+        TBitmap{INT32_MIN, INT32_MIN, 8, 1, 0, "", "abcd"}.File(),
+        TBitmap{1, 1, 8, 0, 0x40000001, "abcd", "abcd"}.File(),
+        TBitmap{1, 1, 13, 0, 0, "", "abcd"}.File(),
+        std::string(jpeg).replace(frame + 5, 4, "\xFF\xDC\xFF\xDC"),
+        std::string(jpeg).replace(frame + 3, 7, "\x17\x08\0\1\0\1\5\x08\x11\0\x09\x11\0"s),
+        Rose("j2k").replace(46, 2, "\2\2"), // a plane with fewer samples
+        "PG ML +8 2000000000 2000000000\nabc",
+    };
+    for (const std::string& image : hostile) EXPECT_LT(Insert(image), 0) << count;
+
+    for (const char* const form :
+         {"jpg", "-interlace plane jpg", "png", "bmp", "-colors 99 -compress rle bmp3", "jp2"}) {
+        const std::string whole = Rose(form);
+        for (size_t i = 0; i < 20; ++i) {
+            Insert(whole.substr(0, whole.size() * i / 20));
+            Insert(std::string(whole).replace(2 + 7 * i, 1, "\x7F"));
+        }
+    }
+    EXPECT_EQ(pdfHaveOpenDoc(pdf), 1);
+    Finish();
+}
+
+TEST_F(InsertedFiles, AreStoredOnceAndPlacedAsOftenAsWanted)
+{
+    const PdfFile image;
+    const std::string png = Rose("-resize '200x100!' png");
+    image.Write(png.data(), png.size());
+    EXPECT_EQ(pdfInsertImage(pdf, 1, 2, 0, -100, image.Path()), 0);
+    EXPECT_EQ(pdfInsertImageEx(pdf, 3, 4, 0, -100, image.Path(), 1), 0);
+    pdfPlaceImage(pdf, 0, 10, 100, -100, 50);
+    pdfPlaceImage(pdf, 0, 0, 0, 0, 0);
+    pdfPlaceImage(pdf, 0, 0, 0, 0, 50);
+    pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+    pdfPlaceImage(pdf, 0, 10, 100, -100, 50);
+    EXPECT_THAT(Content(), ContainsRegex("200 0 0 -100 1 102 cm.*200 0 0 -100 3 104 cm.*-100 0 0 50 110 100 cm.*"
+                                         "200 0 0 100 0 0 cm.*100 0 0 50 0 0 cm.*-100 0 0 50 110 692 cm"));
+    EXPECT_EQ(pdfGetImageObjCount(pdf), 1);
+    EXPECT_EQ(pdfPlaceImage(pdf, 1, 0, 0, 0, 0), 0);
+    EXPECT_EQ(pdfInsertImage(pdf, 0, 0, 0, 0, ""), Error::CannotOpenFile);
+    EXPECT_EQ(pdfInsertBMPFromBuffer(pdf, 0, 0, 0, 0, png.data()), Error::UnsupportedImageFile);
+    EXPECT_EQ(pdfInsertBMPFromBuffer(pdf, 0, 0, 0, 0, Rose("bmp").data()), 1);
+    EXPECT_EQ(pdfCalcWidthHeight(pdf, 200, 100, 0, -50), -100);
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfInsertImage(pdf, 0, 0, 0, 0, image.Path()), Error::NoOpenPage);
+    Close();
+}
+
+TEST_F(InsertedFiles, CanBeWrittenBeforeTheirPages)
+{
+    pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);
+    const std::string png = Rose("-profile " + kProfiles + "default_rgb.icc " + kHalfClear + "png");
+    Insert(png);
+    EXPECT_EQ(pdfFlushPages(pdf, PDF_FLUSH_IMAGES), 1);
+    EXPECT_EQ(pdfAddMaskImage(pdf, 0, "a", 1, 1, 8, 1, 1), 0) << "it's too late";
+    EXPECT_EQ(Insert(png), 0);
+    Finish();
+    EXPECT_THAT(List(), ContainsRegex("icc.*smask.*icc.*smask"));
+}
+
+TEST_F(InsertedFiles, TellWhatTheyHoldBeforehand)
+{
+    const auto format = [&](const std::string& image) {
+        std::array<int32_t, 6> n{};
+        pdfReadImageFormatFromBuffer(pdf, image.data(), uint32_t(image.size()), 1, &n[0], &n[1], &n[2], &n[3]);
+        pdfReadImageResolutionEx(pdf, image.data(), uint32_t(image.size()), 1, &n[4], &n[5]);
+        return n;
+    };
+    EXPECT_EQ(format(Rose("-monochrome -units PixelsPerInch -density 300x200 bmp")),
+              (std::array{70, 46, 1, 1, 300, 200}));
+    EXPECT_EQ(format(Rose("-units PixelsPerInch -density 71x72 jpg")), (std::array{70, 46, 24, 0, 0, 72}));
+    EXPECT_EQ(format(Rose("-units PixelsPerCentimeter -density 118 jpg")), (std::array{70, 46, 24, 0, 299, 299}));
+    EXPECT_EQ(format(Rose("-units PixelsPerInch -density 96 png32")), (std::array{70, 46, 24, 0, 96, 96}));
+    EXPECT_EQ(format(Rose("-colorspace gray -depth 12 jp2")), (std::array{70, 46, 12, 1, 0, 0}));
+    EXPECT_EQ(pdfGetImageCountEx(pdf, "BM345678", 8), 1);
+    EXPECT_EQ(pdfGetImageCountEx(pdf, "BM34567", 7), Error::UnsupportedImageFormat);
+    EXPECT_EQ(pdfGetImageCountEx(pdf, "gif89a..", 8), Error::ThisImageFormatCurrentlyDisabled);
+    EXPECT_EQ(pdfGetImageCount(pdf, nullptr), Error::CannotOpenFile);
+    EXPECT_EQ(pdfInsertMetafile(pdf, 0, 0, 1, 1, "a.emf"), 0);
+    EXPECT_THAT(errors.back(), HasSubstr("InsertMetafile: The EMF converter was disabled!"));
+}
