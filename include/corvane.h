@@ -273,8 +273,10 @@ CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const ch
 /* Which password of an encrypted file is given, for the argument passwordType. */
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
-/* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file keeps its old content
- * when this fails. Answer 0, or a negative error code. */
+/* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file is imported as by
+ * pdfImportPDFFile, so its signatures are lost, and no document may be open. It keeps its old content when this fails,
+ * as it does when one of its pages or streams can't be read. The first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a
+ * negative error code. */
 CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfEncryptPDFA(IPDF* pdf, const char* path, const char* openPassword, const char* ownerPassword,
@@ -325,7 +327,8 @@ typedef struct TSigningParams {
 } TSigningParams;
 
 /* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A doesn't allow. */
+ * document gets an invisible one, which PDF/A-1b doesn't allow. The bytes to sign are valid until pdfFinishSignature;
+ * meanwhile nothing can be added, and pdfCloseFile fails. */
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
@@ -2248,6 +2251,8 @@ CORVANE_API int32_t pdfGetAnnotBBox(IPDF* pdf, int32_t annot, TRect* rect);
 
 /* Changing annotations */
 
+/* These fail for an annotation that is in the file already, as those of flushed pages are. */
+
 /* Replaces the flags of one annotation. */
 CORVANE_API int32_t pdfSetAnnotFlagsEx(IPDF* pdf, int32_t annot, int32_t flags);
 
@@ -2307,7 +2312,8 @@ enum {
 };
 
 /* Changes a text of an annotation (PDF_ANNOT_STRING_...), or removes it when value is null or empty. Links and form
- * fields have no author and subject. New contents remove the annotation's appearance. */
+ * fields have no author and subject. Free text and the caption of a line get a new appearance with new contents; other
+ * annotations keep theirs. */
 CORVANE_API int32_t pdfSetAnnotStringA(IPDF* pdf, int32_t annot, int32_t stringType, const char* value);
 CORVANE_API int32_t pdfSetAnnotStringW(IPDF* pdf, int32_t annot, int32_t stringType, const char16_t* value);
 CORVANE_API int32_t pdfSetAnnotSubjectA(IPDF* pdf, int32_t annot, const char* subject);
@@ -2315,7 +2321,8 @@ CORVANE_API int32_t pdfSetAnnotSubjectW(IPDF* pdf, int32_t annot, const char16_t
 CORVANE_API int32_t pdfChangeAnnotNameA(IPDF* pdf, int32_t annot, const char* name);
 CORVANE_API int32_t pdfChangeAnnotNameW(IPDF* pdf, int32_t annot, const char16_t* name);
 
-/* Moves and resizes an annotation in the coordinates of the open page, without which it fails. */
+/* Moves and resizes an annotation in the coordinates of the open page, without which it fails. Its points and marked
+ * areas go along. */
 CORVANE_API int32_t pdfChangeAnnotPos(IPDF* pdf, int32_t annot, double x, double y, double width, double height);
 
 /* Deletes an annotation and its window. Other handles stay as they are. When the annotation is part of the logical
@@ -2323,7 +2330,8 @@ CORVANE_API int32_t pdfChangeAnnotPos(IPDF* pdf, int32_t annot, double x, double
 CORVANE_API int32_t pdfDeleteAnnotation(IPDF* pdf, int32_t annot);
 
 /* Opens a template of the annotation's size that becomes its appearance, and answers the template's handle. Draw it and
- * finish with pdfEndTemplate. Fails for links and the windows of notes. */
+ * finish with pdfEndTemplate. It stays until the look of the annotation is changed. Fails for links and the windows of
+ * notes. */
 CORVANE_API int32_t pdfCreateAnnotAP(IPDF* pdf, int32_t annot);
 
 /* What pdfFlattenAnnots draws. */
@@ -2333,8 +2341,10 @@ enum {
     PDF_FLATTEN_ONLY_MARKUP = 2 /* leave links and other annotations that are no remarks as they are */
 };
 
-/* Draws the annotations of all pages into their content and removes them; form fields stay. Answers how many
- * annotations the document still has, 0 when nothing stayed on the pages. Fails while a page is open. */
+/* Draws the annotations of all pages into their content and removes them; form fields stay. Notes, stamps and
+ * others without an appearance are dropped, and so is the structure of a tagged document. Answers 0 when nothing stayed
+ * on the pages, and the handles then begin anew; else how many annotations are in use, counting those that were drawn.
+ * Fails while a page is open, and when annotations are in the file already. */
 CORVANE_API int32_t pdfFlattenAnnots(IPDF* pdf, int32_t flags);
 
 /* 3D annotations */
@@ -2437,7 +2447,7 @@ CORVANE_API int32_t pdfCreate3DProjection(IPDF* pdf, I3DView* view, int32_t proj
 /* An action does something once it is attached to an object with pdfAddActionToObj. The functions that create one
  * answer its handle. */
 
-/* Kinds of actions, as pdfGetActionType and pdfGetActionTypeEx report them. */
+/* Kinds of actions, as pdfGetActionType and pdfGetActionTypeEx report them. An imported one of another kind is 17. */
 enum {
     PDF_ACTION_GO_TO = 0,
     PDF_ACTION_GO_TO_FILE = 1, /* also for a file embedded in another */
@@ -2631,7 +2641,8 @@ enum {
 };
 
 /* Attaches an action to an object; further ones for the same event run after the first. With PDF_OBJECT_ACTION the
- * action object then runs after action, whatever the event. Fails when the object doesn't know the event. */
+ * action object then runs after action, whatever the event. Fails when the object doesn't know the event, and when
+ * actions would follow each other in a circle. */
 CORVANE_API int32_t pdfAddActionToObj(IPDF* pdf, int32_t objectType, int32_t event, int32_t action, int32_t object);
 
 /* Detaches an action from an object. index counts the actions of the object from 0, those for PDF_EVENT_MOUSE_UP or for
@@ -2685,7 +2696,7 @@ enum {
     PDF_FIELD_FLAG_NO_ROTATE = 0x00000080,
     PDF_FIELD_FLAG_NO_VIEW = 0x00000100,
     PDF_FIELD_FLAG_MULTILINE = 0x00001000,        /* text fields */
-    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields */
+    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields: shown as asterisks, but stored as it is */
     PDF_FIELD_FLAG_NO_TOGGLE_TO_OFF = 0x00004000, /* radio groups: one button is always on */
     PDF_FIELD_FLAG_EDIT = 0x00040000,             /* combo boxes: the user may type another value */
     PDF_FIELD_FLAG_SORT = 0x00080000,             /* combo and list boxes */
@@ -2801,7 +2812,8 @@ CORVANE_API int32_t pdfFindFieldW(IPDF* pdf, const char16_t* name);
 CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 
 /* Delete a field with its widgets, by handle or by full name. The handles of the other fields stay valid. The document
- * loses its structure tree. */
+ * loses its structure tree, and actions that named no other field are no longer run. They fail for a field on a page
+ * that pdfFlushPages has written, and so do pdfDeleteAcroForm and pdfFlattenForm. */
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
@@ -2903,7 +2915,8 @@ CORVANE_API int32_t pdfSetTextFieldValueExW(IPDF* pdf, int32_t field, const char
 CORVANE_API int32_t pdfGetTextFieldValue(IPDF* pdf, int32_t field, const void** value, int32_t* valUnicode,
                                          const void** defValue, int32_t* defValUnicode);
 
-/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. */
+/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. A
+ * field with several boxes is checked when one of them is. */
 CORVANE_API int32_t pdfSetCheckBoxState(IPDF* pdf, int32_t field, int32_t checked);
 CORVANE_API int32_t pdfSetCheckBoxDefState(IPDF* pdf, int32_t field, int32_t checked);
 
@@ -3045,7 +3058,8 @@ typedef struct TFieldRecord {
     uint32_t ToolTipLen;
 } TFieldRecord;
 
-/* Everything about a field. */
+/* Everything about a field. Programs built with an earlier form of the record, which ended before Barcode, Reserved2 or
+ * CaptionPos, pass the size that it had, and nothing behind that is written. */
 typedef struct TFieldExRecord {
     uint32_t StructSize; /* set it to sizeof(TFieldExRecord) */
     int32_t Deleted;
@@ -3173,8 +3187,9 @@ CORVANE_API int32_t pdfGetSigDict(ISignature* signature, TSigDictRecord* record)
 
 /* Bookmarks */
 
-/* A bookmark's handle is its position in the outline, so it changes when bookmarks are added or deleted before it.
- * parent is the handle of a bookmark, or -1 for the top level. */
+/* A bookmark's handle is its position in the list of all bookmarks. Adding one puts it at the end and changes no other
+ * handle; inserting and deleting change those behind it. parent is the handle of a bookmark, or -1 for the top
+ * level. */
 
 /* A bookmark. */
 typedef struct TBookmarkRecord {
@@ -3215,7 +3230,8 @@ CORVANE_API int32_t pdfInsertBookmarkExA(IPDF* pdf, const char* title, int32_t p
 CORVANE_API int32_t pdfInsertBookmarkExW(IPDF* pdf, const char16_t* title, int32_t previous, int32_t namedDest,
                                          int32_t open, int32_t addChildren);
 
-/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. */
+/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. Fails for a parent that is the
+ * bookmark itself or lies below it. A named destination keeps its page. */
 CORVANE_API int32_t pdfChangeBookmarkA(IPDF* pdf, int32_t bookmark, const char* title, int32_t parent, int32_t destPage,
                                        int32_t open);
 CORVANE_API int32_t pdfChangeBookmarkW(IPDF* pdf, int32_t bookmark, const char16_t* title, int32_t parent,
@@ -3486,7 +3502,7 @@ typedef struct TEmbFileInfo {
 /* Fills a record with an embedded file. The handle may also be EmbFileHandle of a TAnnotRecordEx. */
 CORVANE_API int32_t pdfGetEmbeddedFile(IPDF* pdf, int32_t file, TEmbFileInfo* info, int32_t decompress);
 
-/* Deletes an embedded file. The handles behind it move down by one. */
+/* Deletes an embedded file, also from the objects that it's associated with. The handles behind it move down by one. */
 CORVANE_API int32_t pdfDeleteEmbeddedFile(IPDF* pdf, int32_t file);
 
 /* What pdfAssociateEmbFile associates a file with, and what its handle is. */
@@ -3532,7 +3548,8 @@ enum {
 CORVANE_API int32_t pdfCreateCollection(IPDF* pdf, int32_t view);
 
 /* Adds a column to the collection and answers its handle. column is its place, -1 for any; name is its title; custom
- * columns need a key, by which the values of the files are found. */
+ * columns need a key, by which the values of the files are found. A column with the same key, or with the same title
+ * and the same type or place, is changed instead. */
 CORVANE_API int32_t pdfCreateCollectionFieldA(IPDF* pdf, int32_t type, int32_t column, const char* name,
                                               const char* key, int32_t visible, int32_t editable);
 CORVANE_API int32_t pdfCreateCollectionFieldW(IPDF* pdf, int32_t type, int32_t column, const char16_t* name,
@@ -3563,7 +3580,13 @@ CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
  * document; the functions that begin with pdfGetIn ask about the file itself. All of them fail when no import file is
  * open. */
 
-/* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. The password may be null. */
+/* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. It becomes the current one; files
+ * opened before stay open. No document is needed, but freeing or finishing one closes all files. The password may be
+ * null. Revision 6 of the standard encryption and other security handlers aren't supported; the permissions of an
+ * encrypted file aren't enforced. Damaged files are repaired, and the error log tells what was found.
+ *
+ * Streams stay in the file until the document is written, also after it was closed for import, so it must not change
+ * until then. The document itself may be written in its place, if its output is opened after the import file. */
 CORVANE_API int32_t pdfOpenImportFileA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfOpenImportFileW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t passwordType,
@@ -3572,26 +3595,39 @@ CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t 
 /* Makes an import file that was opened before the current one again, by the handle that opening it answered. */
 CORVANE_API int32_t pdfReOpenImportFile(IPDF* pdf, int32_t handle);
 
-/* Close the current import file, or one by its handle. What was imported stays in the document. */
+/* Close the current import file, or one by its handle. What was imported stays in the document, and no other
+ * file becomes the current one. */
 CORVANE_API int32_t pdfCloseImportFile(IPDF* pdf);
 CORVANE_API int32_t pdfCloseImportFileEx(IPDF* pdf, int32_t handle);
 
-/* Imports a page as a template and answers its handle. Place it with pdfPlaceTemplate. The Ex form puts it onto the
- * open page itself, scaled by these factors. */
+/* Imports a page without its annotations as a template, and answers its handle, the same each time. pdfPlaceTemplateEx
+ * shows it as a viewer does. What nobody changes afterwards is written as it was read. A page that can't be read is
+ * empty, with a warning. */
 CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
+
+/* Puts a page onto the open page, scaled by these factors, and answers the handle of the template that it placed. The
+ * open page takes the boxes and the rotation and, the first time, the annotations and fields; links to the imported
+ * page lead to it. Links to pages that aren't imported or are deleted lead nowhere, and signed fields lose their
+ * signatures. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled and the open page is
+ * empty, the content becomes that page's own and the answer is 0. */
 CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 
-/* Imports all pages, the first one as page destPage of the document, and answers their number. */
+/* Imports all pages in that way, the first one onto page destPage of the document, and answers their number. Missing
+ * pages are added, and content becomes a page's own where it can, whatever the flags; only such pages keep their tags.
+ * Then it does what the three functions below do. No page may be open. The document's version rises to that of the
+ * file. When this is all that a document is made of, the file's XMP metadata stay, unless they claim PDF/A or PDF/X or
+ * the program sets document information or such a standard. */
 CORVANE_API int32_t pdfImportPDFFile(IPDF* pdf, int32_t destPage, double scaleX, double scaleY);
 
-/* Imports the bookmarks and answers their number. */
+/* These three go with pdfImportPageEx, before or after the pages. Nothing comes twice, and what the document has
+ * already stays. The first appends the bookmarks and answers their number. */
 CORVANE_API int32_t pdfImportBookmarks(IPDF* pdf);
 
 /* Imports what belongs to the whole document, such as named destinations, scripts and viewer preferences, but neither
- * pages nor bookmarks. */
+ * pages nor bookmarks. Where the name of a destination is taken, the file's links get the destination itself. */
 CORVANE_API int32_t pdfImportCatalogObjects(IPDF* pdf);
 
-/* Imports the document information. */
+/* Imports the document information, but for the producer and the date of change. */
 CORVANE_API int32_t pdfImportDocInfo(IPDF* pdf);
 
 /* The flag that messages call ifImportAsPage: pdfImportPageEx gives the open page the content of the imported one,
@@ -3603,11 +3639,12 @@ CORVANE_API int32_t pdfSetImportFlags(IPDF* pdf, int32_t flags);
 CORVANE_API int32_t pdfGetImportFlags(IPDF* pdf);
 CORVANE_API int32_t pdfSetImportFlags2(IPDF* pdf, int32_t flags);
 
-/* Whether the password of an encrypted file must match exactly as it is given; on at first. */
+/* Whether the password of an encrypted file is tried only as it is given; on at first. Otherwise it is also tried as
+ * the other kind and as raw bytes, and so is the empty one. */
 CORVANE_API int32_t pdfSetUseExactPwd(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseExactPwd(IPDF* pdf);
 
-/* Whether import files stay open from one document to the next; off at first. */
+/* Whether import files stay open, with their handles, from one document to the next; off at first. */
 CORVANE_API int32_t pdfSetUseGlobalImpFiles(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseGlobalImpFiles(IPDF* pdf);
 
@@ -3638,7 +3675,7 @@ CORVANE_API int32_t pdfGetInNamedDest(IPDF* pdf, int32_t index, TNamedDestRecord
 /* The version of the file (PDF_VERSION_...). */
 CORVANE_API int32_t pdfGetInPDFVersion(IPDF* pdf);
 
-/* What an encrypted file allows its readers, as the flag word /P of the file. */
+/* What an encrypted file allows its readers, as the flag word /P of the file; -1 when it isn't encrypted. */
 CORVANE_API int32_t pdfGetInEncryptionFlags(IPDF* pdf);
 
 /* The number of top-level form fields. */
