@@ -4013,8 +4013,8 @@ CORVANE_API int32_t tblSetFontW(ITable* table, int32_t row, int32_t column, cons
 CORVANE_API int32_t tblSetFontSize(ITable* table, int32_t row, int32_t column, float fontSize);
 CORVANE_API int32_t tblSetFontSelMode(ITable* table, int32_t row, int32_t column, int32_t mode);
 
-/* How images, templates and tables in cells are aligned; the numbers differ from those for text. Tables know only left
- * and right. */
+/* How images, templates and tables in cells are aligned; the numbers differ from those for text. Tables know only left,
+ * right, and the top and bottom of templates. */
 enum {
     PDF_CELL_OBJECT_LEFT = 0, /* horizontally */
     PDF_CELL_OBJECT_RIGHT = 1,
@@ -4028,8 +4028,9 @@ enum {
 };
 
 /* Put an image into a cell, from a file or (Ex) from an image file in memory, which is copied. With foreground it is
- * the content, otherwise the background, which a row, a column or the table can have too. Without a width or height (0)
- * it is fitted to the cell. imageIndex counts the images of a file from 1. */
+ * the content, otherwise the background. The table can have a background too, and a row, where it shows in the columns
+ * behind its last cell; that of a column is never drawn. Without a width or height (0) it is fitted to the cell.
+ * imageIndex counts the images of a file from 1. */
 CORVANE_API int32_t tblSetCellImageA(ITable* table, int32_t row, int32_t column, int32_t foreground, int32_t horzAlign,
                                      int32_t vertAlign, float width, float height, const char* imagePath,
                                      int32_t imageIndex);
@@ -4087,7 +4088,7 @@ enum {
     PDF_CELL_BOX_PADDING = 2 /* between background and content */
 };
 
-/* Sets the border widths, margins or paddings of cells. */
+/* Sets the border widths, margins or paddings of cells. The border of the table is its frame, not that of its cells. */
 CORVANE_API int32_t tblSetBoxProperty(ITable* table, int32_t row, int32_t column, int32_t boxType, float left,
                                       float right, float top, float bottom);
 
@@ -4124,7 +4125,8 @@ CORVANE_API int32_t tblHaveMore(ITable* table);
  * is left for the page after it; it may be null. */
 CORVANE_API float tblGetNextHeight(ITable* table, float maxHeight, int32_t* nextRow);
 
-/* The first row of the page drawn last, and the first row that isn't drawn yet. */
+/* The first row of the page drawn last, and the first row that isn't drawn yet. Rows that tblGetNextHeight has chosen
+ * count as drawn here and for tblHaveMore. */
 CORVANE_API int32_t tblGetFirstRow(ITable* table);
 CORVANE_API int32_t tblGetNextRow(ITable* table);
 
@@ -4143,10 +4145,11 @@ CORVANE_API IClipper* gpcNewGPC(void);
 /* Deletes a clipper with its polygons. */
 CORVANE_API void gpcDeleteGPC(IClipper* clipper);
 
-/* Empties the clipper for new polygons; its memory stays. */
+/* Empties the clipper for new polygons. */
 CORVANE_API void gpcReset(IClipper* clipper);
 
-/* Adds a vertex to a polygon: 0 the first, 1 the second. With newContour it begins a further contour. */
+/* Adds a vertex to a polygon: 0 the first, 1 the second. With newContour it begins a further contour. Fails for
+ * a coordinate that is no number or beyond 1e100. */
 CORVANE_API int32_t gpcAddVertex(IClipper* clipper, int32_t polygon, int32_t newContour, double x, double y);
 
 typedef struct TPolygonVertex {
@@ -4171,7 +4174,8 @@ enum {
     PDF_POLYGON_UNION = 3
 };
 
-/* Combines the two polygons. The result is valid until the clipper is used again. */
+/* Combines the two polygons, whose insides follow the even-odd rule. The contours of the result run counter-clockwise,
+ * those of its holes clockwise. It is valid until the clipper is used again. */
 CORVANE_API int32_t gpcClipPoly(IClipper* clipper, int32_t operation, TPolygon* result);
 
 /* Text conversions */

@@ -41,6 +41,7 @@ std::string LetterText()
                    "their bullets and goes on to the next page.");
     text += Bullet("The drawing has gradients, patterns, clipping paths and transparency.");
     text += Bullet("A page of lettering shows how text is painted, spaced and turned.");
+    text += Bullet("The price list is a table, which repeats its header on the next page.");
     text += Bullet("Ten charts show the colour spaces, from plain gray to spot inks.");
 
     text += Heading("How to go on");
