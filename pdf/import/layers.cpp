@@ -35,7 +35,7 @@ bool IsOnForView(const CFileValue& group, bool isOn)
     return state.IsName() ? state.Is("/ON") : isOn;
 }
 
-CPDFOCGroup* ImportGroup(CImporter& importer, const CFileValue& value, bool isOn)
+CPDFOCGroup* ImportLayer(CImporter& importer, const CFileValue& value, bool isOn)
 {
     return importer.Once<CPDFOCGroup>(value, [&]() -> CPDFOCGroup* {
         if (!value.IsDictionary() || value.IsStream()) return nullptr;
@@ -55,7 +55,7 @@ CPDFOCMD* ImportMembership(CImporter& importer, const CFileValue& value)
         CPDFOCMD& membership = importer.In<CPDFLayers>().AddMembership();
         membership.Rule = ReadChoice(value["/P"], CPDFOCMD::kRules).value_or(PDF_LAYER_RULE_ANY_ON);
         for (const CFileValue& item : value["/OCGs"].OneOrMany()) {
-            if (CPDFOCGroup* const group = ImportGroup(importer, item, true)) membership.Groups.push_back(group);
+            if (CPDFOCGroup* const group = ImportLayer(importer, item, true)) membership.Groups.push_back(group);
         }
         importer.KeepEntries(membership, value, {"/Type", "/P", "/OCGs"});
         return &membership;
@@ -115,7 +115,7 @@ private:
                 twin.mapped()->Use();
                 m_importer.Record(value, *twin.mapped());
                 m_merged.insert(twin.mapped());
-            } else if (CPDFOCGroup* const group = ImportGroup(m_importer, value, isOn)) {
+            } else if (CPDFOCGroup* const group = ImportLayer(m_importer, value, isOn)) {
                 m_config.AddState(*group, isOn && (!beginsOff || on.contains(value.ObjectNumber())));
             }
         }
@@ -158,7 +158,7 @@ CBaseResource* ImportOptionalContent(CImporter& importer, const CFileValue& valu
     const CFileValue type = value["/Type"];
     if (!type.Is("/OCG") && !type.Is("/OCMD")) return nullptr;
     ImportLayers(importer);
-    if (type.Is("/OCG")) return ImportGroup(importer, value, true);
+    if (type.Is("/OCG")) return ImportLayer(importer, value, true);
     return ImportMembership(importer, value);
 }
 

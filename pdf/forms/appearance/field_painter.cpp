@@ -35,7 +35,7 @@ double CapHeight(const IFont& font)
     return font.Info().CapHeight > 0 ? font.Info().CapHeight / 1000.0 : Ascent(font);
 }
 
-double Descent(const IFont& font)
+double DescentInEm(const IFont& font)
 {
     return font.Info().Descent / 1000.0;
 }
@@ -58,6 +58,17 @@ double SymbolFactor(uint8_t symbol, bool isRound)
 double Indent(int32_t align, double room)
 {
     return align == PDF_FTEXT_CENTER ? room / 2 : align == PDF_FTEXT_RIGHT ? room : 0;
+}
+
+// Imported composite and Type 3 fonts don't.
+bool TakesNewText(IFont& font)
+{
+    try {
+        font.PrepareForNewText();
+        return true;
+    } catch (const CDrvException&) {
+        return false;
+    }
 }
 
 const char* FallbackFont(const CPDFBaseField& widget, const TSettings& settings)
@@ -143,13 +154,12 @@ double CFieldPainter::UsableWidth(double inset) const
 // The font of an imported field may have come with no more characters than its old value needed.
 void CFieldPainter::SelectFont(std::u16string_view text)
 {
-    IFont* font = &FontForText(m_core, m_look.Font);
-    font->PrepareForNewText();
     std::u16string shown(text);
     std::erase_if(shown, [](char16_t unit) { return unit < ' '; });
-    if (!DRV_FONT::HasGlyphs(*font, shown)) {
+    IFont* font = TakesNewText(*m_look.Font) ? m_look.Font : nullptr;
+    if (!font || !DRV_FONT::HasGlyphs(*font, shown)) {
         IFont& fallback = FontForText(m_core, nullptr);
-        if (DRV_FONT::HasGlyphs(fallback, shown)) font = &fallback;
+        if (!font || DRV_FONT::HasGlyphs(fallback, shown)) font = &fallback;
     }
     m_stack.State.Font = {font, kUsualSize};
     m_stack.State.CharacterSpacing = m_look.CharacterSpacing;
@@ -196,7 +206,7 @@ double CFieldPainter::HeightLimit(double inset) const
         limit = room - 3 * inset;
     } else if (m_line >= 1) {
         room = room > 2 * (inset - 1) ? room - 2 * (inset - 1) : 1;
-        limit = room * (CapHeight(font) - (font.Info().IsFixedPitch ? Descent(font) : 0));
+        limit = room * (CapHeight(font) - (font.Info().IsFixedPitch ? DescentInEm(font) : 0));
     }
     if (!(limit > 0)) limit = 1;
     return limit > room && room > 0 ? room / Ascent(font) : limit;
@@ -274,7 +284,7 @@ void CFieldPainter::DrawLine(std::u16string_view text, double shift)
     const double x =
         inset + (m_line > 1 ? 1 : 0) + Indent(m_widget.GetTextAlign(), m_size.Width - 2 * inset - TextWidth(text));
     // The ascent of a standard font is the height of its letters; that of others leaves room for accents.
-    const double height = Ascent(*font.Font) + (dynamic_cast<CPDFStdFont*>(font.Font) ? 0 : Descent(*font.Font));
+    const double height = Ascent(*font.Font) + (dynamic_cast<CPDFStdFont*>(font.Font) ? 0 : DescentInEm(*font.Font));
     Write(x + shift, (m_size.Height - font.Size * height) / 2 - shift, text);
 }
 
@@ -297,7 +307,7 @@ void CFieldPainter::DrawList(std::span<const TListLine> lines)
     const double inset = BorderInset();
     SetFontSize(std::min(StartSize(inset), kUsualSize));
     const double height = m_stack.State.Leading;
-    const double descent = m_stack.State.Font.Size * Descent(*m_stack.State.Font.Font);
+    const double descent = m_stack.State.Font.Size * DescentInEm(*m_stack.State.Font.Font);
 
     double top = m_size.Height - inset;
     for (const auto& [text, isSelected] : lines) {
