@@ -20,7 +20,7 @@ using namespace DOCDRV;
 
 namespace {
 
-int32_t TypeOf(const CFileValue& action)
+int32_t ActionTypeOf(const CFileValue& action)
 {
     const CFileValue name = action["/S"];
     return name.Is("/GoToE") ? PDF_ACTION_GO_TO_FILE : ReadChoice(name, kActionTypes).value_or(kUnknownAction);
@@ -109,7 +109,7 @@ IAction* ImportAction(CImporter& importer, const CFileValue& value)
 {
     return importer.Once<IAction>(value, [&]() -> IAction* {
         if (!value.IsDictionary() || value.IsStream()) return nullptr;
-        const int32_t type = TypeOf(value);
+        const int32_t type = ActionTypeOf(value);
         IAction& action = CreateAction(importer, value, type);
         const auto* const withFile = dynamic_cast<const CPDFFileAction*>(&action);
         importer.KeepEntries(action, value, {"/Next", withFile && withFile->File ? "/F" : ""});

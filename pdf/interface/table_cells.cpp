@@ -46,11 +46,6 @@ struct TAddress {
     }
 };
 
-void CheckEnum(int32_t value, int32_t highest)
-{
-    if (value < 0 || value > highest) throw CDrvException(Error::EnumConstantNotDefined);
-}
-
 // A cell that is to be kept holds on to what it shows, and the new content stays hidden behind that.
 CTableCell& EmptiedCell(CTable& table, TAddress address)
 {

@@ -15,6 +15,8 @@ struct TCellSize {
 // The numbers are the host's, and differ by the kind of content.
 struct TCellAlignment {
     int32_t Horizontal = 0, Vertical = 0;
+
+    int32_t LowBitsOfHorizontal() const { return Horizontal & 3; }
 };
 
 // Something that a cell shows. It's asked for its width while the columns are laid out and for its height afterwards,

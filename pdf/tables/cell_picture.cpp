@@ -14,9 +14,6 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int32_t kAlignments = 3;
-constexpr double kTolerance = 0.001; // a picture that fills its cell needs no clip
-
 double GivenSide(double side)
 {
     return side >= 1 ? side : 0;
@@ -98,12 +95,12 @@ void CCellPicture::Draw(CTableCanvas& canvas, const TCellState& state, const TCe
     const TCellSize size = Size(canvas, state, {rect.Width, rect.Height});
     if (size.Width == 0) return;
     double x = rect.X;
-    if ((m_alignment.Horizontal & kAlignments) == PDF_CELL_OBJECT_RIGHT) x += rect.Width - size.Width;
-    if ((m_alignment.Horizontal & kAlignments) == PDF_CELL_OBJECT_CENTER) x += (rect.Width - size.Width) / 2;
+    if (m_alignment.LowBitsOfHorizontal() == PDF_CELL_OBJECT_RIGHT) x += rect.Width - size.Width;
+    if (m_alignment.LowBitsOfHorizontal() == PDF_CELL_OBJECT_CENTER) x += (rect.Width - size.Width) / 2;
     const double y = rect.Bottom() + Lift(rect.Height - size.Height);
 
     canvas.WithSavedState([&] {
-        if (size.Width > rect.Width + kTolerance || size.Height > rect.Height + kTolerance) {
+        if (size.Width > rect.Width + kFitTolerance || size.Height > rect.Height + kFitTolerance) {
             canvas.Rectangle(rect, PDF_PAINT_CLOSE);
             canvas.Stack().ClipPath(false, PDF_PAINT_NONE);
         }

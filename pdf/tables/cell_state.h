@@ -10,6 +10,9 @@
 
 namespace Corvane {
 
+// What fills its room exactly fits into it, whatever the rounding.
+inline constexpr double kFitTolerance = 0.001;
+
 // The widths of a border, margin or padding.
 struct TCellBox {
     double Left = 0, Right = 0, Top = 0, Bottom = 0;

@@ -12,8 +12,6 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int32_t kAlignments = 3;
-
 bool IsSingleLine(const TCellState& state)
 {
     return (state.Flags & PDF_CELL_FLAG_SINGLE_LINE) != 0;
@@ -40,7 +38,7 @@ TCellRect TurnTo(CTableCanvas& canvas, const TCellState& state, const TCellRect&
 
 int32_t CCellText::FormattedAlignment() const
 {
-    return (m_alignment.Horizontal & kAlignments) | PDF_FTEXT_NO_PAGE_BREAK;
+    return m_alignment.LowBitsOfHorizontal() | PDF_FTEXT_NO_PAGE_BREAK;
 }
 
 TCellSize CCellText::Size(CTableCanvas& canvas, const TCellState& state, TCellSize room)
@@ -84,8 +82,8 @@ void CCellText::Draw(CTableCanvas& canvas, const TCellState& state, const TCellR
 
     auto& text = canvas.Core().In<CPDFText>();
     if (!IsSingleLine(state)) return text.WriteFTextEx(x, y, width, 0, FormattedAlignment(), m_text);
-    if ((m_alignment.Horizontal & kAlignments) == PDF_CELL_TEXT_RIGHT) x += width - size.Width;
-    if ((m_alignment.Horizontal & kAlignments) == PDF_CELL_TEXT_CENTER) x += (width - size.Width) / 2;
+    if (m_alignment.LowBitsOfHorizontal() == PDF_CELL_TEXT_RIGHT) x += width - size.Width;
+    if (m_alignment.LowBitsOfHorizontal() == PDF_CELL_TEXT_CENTER) x += (width - size.Width) / 2;
     text.WriteText(x, y, m_text);
 }
 

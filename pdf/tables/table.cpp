@@ -11,8 +11,7 @@ namespace Corvane {
 
 namespace {
 
-constexpr double kLeastHeight = 1;   // of what is drawn at all
-constexpr double kTolerance = 0.001; // rows that fill a page exactly fit into it
+constexpr double kLeastHeight = 1; // of what is drawn at all
 
 } // namespace
 
@@ -94,7 +93,7 @@ const CTable::TPage& CTable::CollectPageRows(double limit)
     for (; page.NextRow < count; ++page.NextRow) {
         if (m_grid.Rows[page.NextRow].IsHeader()) continue;
         height += fullHeight(page.NextRow);
-        if (height > limit + kTolerance && page.Rows.size() > m_headerRows.size()) break;
+        if (height > limit + kFitTolerance && page.Rows.size() > m_headerRows.size()) break;
         page.Rows.push_back(page.NextRow);
     }
     return m_waiting.emplace(std::move(page));

@@ -10,8 +10,6 @@ namespace Corvane {
 
 namespace {
 
-constexpr double kTolerance = 0.001; // a content that fills its column exactly doesn't widen it
-
 // Takes an amount from columns, one after the other, down to a least width. Answers what they couldn't give.
 template <class Columns>
 double TakeFrom(Columns&& columns, double amount, double least = 0)
@@ -151,7 +149,7 @@ void TTableGrid::MeasureColumns(CTableCanvas& canvas)
         const double width = Columns[i].Width - ColumnSpacing(i).Width();
         double needed = 0;
         for (const CTableRow& row : Rows) needed = std::max(needed, NeededWidth(canvas, row, i, state, width));
-        if (!(needed > width + kTolerance)) continue;
+        if (!(needed > width + kFitTolerance)) continue;
 
         LogTableProblem(canvas.Core(), "Table width is too small!");
         Columns[i].Width += needed - width;
