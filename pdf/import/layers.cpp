@@ -131,15 +131,30 @@ private:
     void ReadOrder()
     {
         std::unordered_set<int32_t> seen;
+        std::vector<ILayerNode*> lists; // each before those below it
         for (std::vector pending{std::pair(m_default["/Order"], &m_config.Order())}; !pending.empty();) {
             const auto [array, list] = std::move(pending.back());
             pending.pop_back();
             if (array.ObjectNumber() != 0 && !seen.insert(array.ObjectNumber()).second) continue;
+            lists.push_back(list);
             for (const CFileValue& item : array.Items()) {
                 if (item.IsString() && list->IsEmpty()) list->Title = item.Text();
                 if (item.IsArray()) pending.emplace_back(item, &m_config.AddList(*list));
                 if (CPDFOCGroup* const group = NewGroup(item)) list->Items.emplace_back(group);
             }
+        }
+        if (!m_merged.empty()) DropEmptyLists(std::move(lists));
+    }
+
+    // No heading stays behind whose layers the document lists already.
+    static void DropEmptyLists(std::vector<ILayerNode*> lists)
+    {
+        const std::unordered_set made(lists.begin(), lists.end());
+        for (; !lists.empty(); lists.pop_back()) {
+            std::erase_if(lists.back()->Items, [&](const auto& item) {
+                const auto* const below = std::get_if<ILayerNode*>(&item);
+                return below && (*below)->Items.empty() && made.contains(*below);
+            });
         }
     }
 
