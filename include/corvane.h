@@ -220,8 +220,10 @@ enum {
  * longer be edited, moved or deleted. Fails for a document in memory. */
 CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
 
-/* Rewrites the content of every page, leaves out what the page doesn't use, and writes the pages at once, as
- * pdfFlushPages does. The flags aren't used; params may be null. */
+/* Gives every page and every form one stream without comments, and only the resources that it uses. No colour, image or
+ * layer changes. Content that doesn't read cleanly keeps all it has, with a warning. Then the pages are written, as
+ * pdfFlushPages does; those of a document in memory wait for pdfCloseFile. Fails while a page is open and when pages
+ * were written before. The flags aren't used; params may be null. */
 CORVANE_API int32_t pdfOptimize(IPDF* pdf, int32_t flags, const void* params);
 
 /* Adds a comment line to the written file. */
@@ -901,7 +903,9 @@ CORVANE_API int32_t pdfCreateICCBasedColorSpaceA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
 
-/* Puts the ICC profile of a file in place of the one that an ICC-based colour space holds. */
+/* Puts the ICC profile of a file in place of the one that an ICC-based colour space holds, also for an output intent
+ * that shares it, and answers the handle. The profile must be one that pdfCreateICCBasedColorSpaceA takes, for the same
+ * kind of colours. A failure changes nothing. */
 CORVANE_API int32_t pdfReplaceICCProfileA(IPDF* pdf, int32_t colorSpace, const char* path);
 CORVANE_API int32_t pdfReplaceICCProfileW(IPDF* pdf, int32_t colorSpace, const char16_t* path);
 
@@ -3782,7 +3786,11 @@ CORVANE_API int32_t pdfIsEmptyPage(IPDF* pdf, int32_t pageNumber);
 /* Computes the area of a page that is drawn on. */
 CORVANE_API int32_t pdfComputeBBox(IPDF* pdf, int32_t pageNumber, TRect* box);
 
-/* Converts all colours on the pages of the document to a device colour space. */
+/* Converts what the pages show to PDF_COLOR_SPACE_RGB, _CMYK or _GRAY: text, paths, images, shadings, patterns, Type 3
+ * glyphs, annotations and the colour spaces of groups. DeviceGray stays, so that black text stays black ink, and so do
+ * soft masks. Colour management counts when it's on. Images keep their size and are compressed without loss. The old
+ * colour spaces stay among the resources until pdfOptimize. What can't be converted goes to the error log, and the
+ * answer is 0 when the rest is done. Fails while a page is open and when pages or images were written before. */
 CORVANE_API int32_t pdfConvertColors(IPDF* pdf, int32_t colorSpace);
 
 /* What pdfCheckConformance may do, added up: options. */

@@ -1,5 +1,6 @@
 #include "pdf/fonts/own/simple_font.h"
 
+#include "core/errors/error.h"
 #include "font/encodings/glyph_names.h"
 #include "pdf/fonts/own/to_unicode.h"
 #include "pdf/writer/writer.h"
@@ -76,6 +77,16 @@ std::vector<CPDFEncoding::TRun> CPDFSimpleFont::Differences() const
         AppendDifference(runs, glyph.Code, name);
     }
     return runs;
+}
+
+void CPDFSimpleFont::RequireProgram()
+{
+    using enum CPDFFontFile::TKind;
+    if (m_info.IsEmbedded) return;
+    if (m_info.ForbidsEmbedding) throw CDrvException(Error::FontEmbeddingRequired);
+    m_info.IsEmbedded = true;
+    // Fonts without a named encoding are embedded from the beginning.
+    Describe(m_info.Type == PDF_FONT_KIND_TRUETYPE ? TrueType : m_info.FileType == kFileTypeCFF ? Other : Type1, false);
 }
 
 void CPDFSimpleFont::ForEachChild(const Visitor& visit) const
