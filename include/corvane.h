@@ -2645,8 +2645,8 @@ enum {
 };
 
 /* Attaches an action to an object; further ones for the same event run after the first. With PDF_OBJECT_ACTION the
- * action object then runs after action, whatever the event. Fails when the object doesn't know the event, and when
- * actions would follow each other in a circle. */
+ * action object then runs after action, whatever the event. Fails when the object doesn't know the event, when
+ * actions would follow each other in a circle, or the object was flushed with its page (but for form fields). */
 CORVANE_API int32_t pdfAddActionToObj(IPDF* pdf, int32_t objectType, int32_t event, int32_t action, int32_t object);
 
 /* Detaches an action from an object. index counts the actions of the object from 0, those for PDF_EVENT_MOUSE_UP or for
@@ -3316,7 +3316,7 @@ CORVANE_API const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t
 CORVANE_API const void* pdfGetJavaScriptName(IPDF* pdf, int32_t index, uint32_t* length, int32_t* isUnicode);
 
 /* Deletes the document scripts and, with deleteActions, every JavaScript action that the document, its pages, links,
- * fields or bookmarks would run. */
+ * fields or bookmarks would run. Those of flushed pages stay in the file, with an empty script. */
 CORVANE_API int32_t pdfDeleteJavaScripts(IPDF* pdf, int32_t deleteActions);
 
 /* Page labels and articles */
