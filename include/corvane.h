@@ -1719,7 +1719,8 @@ CORVANE_API int32_t pdfSetSaveNewImageFormat(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetSaveNewImageFormat(IPDF* pdf);
 
 /* Whether one colour of new images is transparent (on at first), and which one; white unless set. Choosing a fill
- * colour space makes it white in that space. */
+ * colour space makes it white again, whichever colour space an image then gets. Any other colour is packed as the
+ * image has its colours. */
 CORVANE_API int32_t pdfSetUseTransparency(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseTransparency(IPDF* pdf);
 CORVANE_API int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color);

@@ -71,8 +71,10 @@ std::vector<CPDFEncoding::TRun> CPDFSimpleFont::Differences() const
     std::vector<CPDFEncoding::TRun> runs;
     const std::vector<TSubsetGlyph> glyphs = UsedGlyphs();
     for (const TSubsetGlyph& glyph : std::span(glyphs).subspan(1)) {
-        const std::string_view name = glyph.Glyph != 0 ? Program().GlyphName(glyph.Glyph) : ".notdef";
-        const bool isKnown = glyph.Glyph == 0 || name == UnicodeToGlyphName(m_codes[glyph.Code]);
+        const std::string_view usualName = UnicodeToGlyphName(m_codes[glyph.Code]);
+        std::string_view name = glyph.Glyph != 0 ? Program().GlyphName(glyph.Glyph) : ".notdef";
+        if (!m_info.IsEmbedded && !usualName.empty()) name = usualName;
+        const bool isKnown = glyph.Glyph == 0 || name == usualName;
         if (name.empty() || (HasNamedEncoding() && isKnown)) continue;
         AppendDifference(runs, glyph.Code, name);
     }
