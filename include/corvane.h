@@ -3708,7 +3708,8 @@ typedef struct TPageTextRun {
     float Width; /* the advance of its glyphs alone */
 } TPageTextRun;
 
-/* One text of a page with the settings it is drawn with. TextMatrix and then Matrix lead from the text to the page. */
+/* What one operator of a page shows, with the settings it is drawn with. TextMatrix and then Matrix lead from the
+ * beginning of its first string, without the rise, to the page's default coordinates, whatever is set for drawing. */
 typedef struct TPageTextRecord {
     TMatrix Matrix;
     TMatrix TextMatrix;
@@ -3725,37 +3726,52 @@ typedef struct TPageTextRecord {
     IFont* Font;
 } TPageTextRecord;
 
-/* Read the text of the open page. pdfInitStack goes to its start; then each pdfGetPageText reads on to the next text,
- * until it answers 0 at the end of the page. What the record points to is valid until the next call. */
+/* Read the text of the open page and of the templates that it shows, in the order in which it is drawn. pdfInitStack
+ * goes through the page as it is now; then each pdfGetPageText hands out the next text, until it answers 0 behind the
+ * last. Both fail when the page was ended, pdfInitStack also while a template is open on it. What the record points to
+ * is valid until the next pdfInitStack, pdfFlushPageContent or pdfEndPage.
+ *
+ * Invisible text counts. Text on hidden layers and in patterns, masks and annotations doesn't, and text without a
+ * usable font only goes to the error log. */
 CORVANE_API int32_t pdfInitStack(IPDF* pdf, TPageTextRecord* record);
 CORVANE_API int32_t pdfGetPageText(IPDF* pdf, TPageTextRecord* record);
 
-/* Replace the text that pdfGetPageText found last; without a new text it is deleted. The first form refuses fonts with
- * more than 256 characters. */
+/* Replace the text that the last pdfGetPageText found; null or an empty text deletes it. The new text has the start,
+ * size and colour of the old one, and all other text keeps its place. Text of a template is replaced wherever that is
+ * shown. 8-bit text is Windows-1252, or UTF-8 when that is set.
+ *
+ * The first form writes in the record's font, and refuses one whose codes have more than one byte. The others take that
+ * font when it has every character, and else the active font. A character that the font lacks, as a subset lacks most,
+ * makes the call fail and change nothing. */
 CORVANE_API int32_t pdfReplacePageTextA(IPDF* pdf, const char* newText, TPageTextRecord* record);
 CORVANE_API int32_t pdfReplacePageTextExA(IPDF* pdf, const char* newText, TPageTextRecord* record);
 CORVANE_API int32_t pdfReplacePageTextExW(IPDF* pdf, const char16_t* newText, TPageTextRecord* record);
 
-/* Gives the open page the content with the replaced texts. */
+/* Makes the replacements, which pdfEndPage would drop, and ends the reading. The old texts are then gone from the
+ * content, and so are /ActualText, /Alt and /E of the marked content that the same page or template has around them.
+ * Copies elsewhere stay: on other pages, in tags, bookmarks, annotations and metadata. Fails and changes nothing when
+ * the content is damaged, or was exchanged since pdfInitStack. */
 CORVANE_API int32_t pdfFlushPageContent(IPDF* pdf, TPageTextRecord* record);
 
-/* Text as pdfParseContent finds it, in the codes of its font; fntTranslateString turns it into Unicode. */
+/* One string as pdfParseContent finds it, in the codes of its font; fntTranslateString turns it into Unicode. */
 typedef struct TContentTextRecord {
     const uint8_t* Text;
     uint32_t Length; /* in bytes */
-    IFont* Font;     /* null when the page names no font */
+    IFont* Font;
     double CharacterSpacing;
     double WordSpacing;
     double TextScaling; /* in percent */
     double FontSize;
-    TMatrix Matrix; /* from the text to the page */
+    TMatrix Matrix; /* from its first glyph, with the rise and without the size, to the page's default coordinates */
 } TContentTextRecord;
 
-/* Turns text that pdfParseContent found into UTF-16 and answers its length; outputSize counts UTF-16 units. Answers 0
- * when it fails or when the output is shorter than the text in the record. */
+/* Turns text that pdfParseContent found into UTF-16 and answers the length of the whole translation, of which at most
+ * outputSize units are written. Answers 0 when it fails or when outputSize is less than the record's Length. */
 CORVANE_API int32_t fntTranslateString(const TContentTextRecord* text, char16_t* output, uint32_t outputSize);
 
-/* Receive what pdfParseContent finds. A negative answer ends the work. */
+/* Receive what pdfParseContent finds. A negative answer ends the work, and pdfParseContent fails. They may ask about
+ * the document, fetch images and write image files; whatever changes the document is refused. The pixels of an image
+ * are freed when the callback returns, and an image that stands in the content itself ends then. */
 typedef int32_t (*TContentTextProc)(void* userData, const TContentTextRecord* text);
 typedef int32_t (*TContentImageProc)(void* userData, TImageObjRecord* image);
 
@@ -3773,18 +3789,25 @@ enum {
     PDF_PARSE_KEEP_JPEG2000 = 4 /* leaves JPEG 2000 data encoded even so */
 };
 
-/* Goes through the content of the open page and hands its texts and images to the callbacks. */
+/* Goes through the open page as pdfInitStack does, and hands each string to OnText, and each image to OnImage wherever
+ * it is placed, as pdfGetImageObjEx does with these flags. An image that can't be read goes to the error log. */
 CORVANE_API int32_t pdfParseContent(IPDF* pdf, void* userData, const TContentCallbacks* callbacks, int32_t flags);
 
 /* Checking and converting pages */
 
-/* Answers 1 when anything on a page has a colour other than black, white or gray. */
+/* These three look at what pdfRenderPage would paint of a page, annotations included, within the crop box and the boxes
+ * around the clipping paths. Invisible text, blanks, hidden layers, an opacity of 0 and paths and text in plain white
+ * paint nothing; what is covered or masked later still counts. The page needn't be open, and mustn't be flushed. */
+
+/* Answers 1 when anything is painted in a colour other than black, white or gray, else 0 or a negative error code.
+ * An image counts by its pixels, so that a gray scan stored as RGB has no colour. */
 CORVANE_API int32_t pdfIsColorPage(IPDF* pdf, int32_t pageNumber);
 
-/* Answers 1 when a page shows nothing. */
+/* Answers 1 when nothing is painted, else 0 or a negative error code. */
 CORVANE_API int32_t pdfIsEmptyPage(IPDF* pdf, int32_t pageNumber);
 
-/* Computes the area of a page that is drawn on. */
+/* Computes the box around all that is painted, in the page's default coordinates and without its rotation. It is never
+ * smaller than the ink; an image counts as a whole. Fails for an empty page. */
 CORVANE_API int32_t pdfComputeBBox(IPDF* pdf, int32_t pageNumber, TRect* box);
 
 /* Converts what the pages show to PDF_COLOR_SPACE_RGB, _CMYK or _GRAY: text, paths, images, shadings, patterns, Type 3

@@ -6,6 +6,7 @@
 #include "pdf/images/color_key.h"
 #include "pdf/images/image_builder.h"
 #include "pdf/images/image_digest.h"
+#include "pdf/images/image_record.h"
 #include "pdf/images/raw_pixels.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
@@ -41,6 +42,11 @@ void CPDFImages::MakeWhiteTransparent(uint32_t whiteOfFillSpace)
 {
     m_core.Settings.Document.TransparentColor = whiteOfFillSpace;
     m_keysWhite = true;
+}
+
+TImageObjRecord CPDFImages::HandOut(CPDFImage& image, int32_t flags) const
+{
+    return GetImageObj(image, flags, m_core.ErrorLog);
 }
 
 void CPDFImages::RequireOpenPage() const

@@ -45,6 +45,9 @@ public:
     void SetTransparentColor(uint32_t color);
     void MakeWhiteTransparent(uint32_t whiteOfFillSpace);
 
+    // Hands the pixels of any image to the host, as GetImageObj does. That changes nothing of the document.
+    TImageObjRecord HandOut(CPDFImage& image, int32_t flags) const;
+
     // Or a template.
     void RequireOpenPage() const;
     // These draw an image and answer its handle. What was inserted in the same way before is used again.
