@@ -11,6 +11,7 @@ packages='
   libopenjp2-7-dev
   libpng-dev
   libjbig2dec0-dev libtiff-dev
+  openjdk-17-jdk-headless
   libhpdf-dev
   libmupdf-dev libfreetype-dev libgumbo-dev libharfbuzz-dev libjbig2dec0-dev libmujs-dev
   debian-reference-ja r-doc-pdf

@@ -74,7 +74,7 @@ TEST(Exports, AreWhatTheHeaderDeclares)
     std::ranges::set_difference(declared, exported, std::back_inserter(onlyDeclared));
     std::ranges::set_difference(exported, declared, std::back_inserter(onlyExported));
     EXPECT_THAT(onlyDeclared, testing::IsEmpty());
-    EXPECT_THAT(onlyExported, testing::IsEmpty());
+    EXPECT_THAT(onlyExported, testing::Each(testing::StartsWith("Java_io_veltrix_quinwrap_Corvane_")));
 }
 
 TEST(Exports, TakeZerosForEveryArgument)
