@@ -242,6 +242,7 @@ void CPDFPages::Write(CPDFPage& page, CPDFWriter& writer)
     writer.Number(page);
     page.ForEachChild([&](CBaseObject& child) { writer.Number(child); }); // it may have had its number already
     writer.Write(page);
+    m_core.In<CPDFOutput>().CountEarlyPage();
     page.Clear();
 }
 

@@ -3,7 +3,6 @@
 #include "core/base/restore.h"
 #include "core/crypto/encrypt.h"
 #include "pdf/ground/pdf_standard.h"
-#include "pdf/pages/pages.h"
 #include "pdf/writer/writer.h"
 #include "pdf/writer/xref.h"
 
@@ -71,7 +70,8 @@ struct CPDFOutput::TDocument {
     CEncrypt Security;
     TEncryptDictionary EncryptDictionary{Security};
     CPDFWriter Writer{Out, Security, Format};
-    std::string Comments; // whole lines
+    int32_t EarlyPages = 0; // that are in the file before it's closed
+    std::string Comments;   // whole lines
     std::array<uint8_t, 16> FileID;
 };
 
@@ -183,6 +183,11 @@ void CPDFOutput::WriteEarly(const std::function<void(CPDFWriter&)>& write)
     });
 }
 
+void CPDFOutput::CountEarlyPage()
+{
+    ++m_document->EarlyPages;
+}
+
 void CPDFOutput::BeginFile()
 {
     m_document->Format = {m_core.Settings.CompressionLevel, m_core.Settings.Document.PDFVersion};
@@ -269,7 +274,7 @@ void CPDFOutput::WriteFile()
         throw CDetailedException(Error::TooManyObjects, {std::to_string(writer.NextNumber())});
 
     const auto& settings = m_core.Settings;
-    const int32_t pageCount = m_core.In<CPDFPages>().Count();
+    const int32_t pageCount = document.EarlyPages + pagesLeft;
     if (settings.OnInitProgress) settings.OnInitProgress(settings.OnProgressData, 1, pageCount);
     ReportProgress(1);
     for (CBaseObject* const object : grown) writer.Write(*object);

@@ -47,6 +47,8 @@ public:
     void RequireFile() const;
     // Writes objects that are complete while others still grow, finished pages for one, into that file.
     void WriteEarly(const std::function<void(CPDFWriter&)>& write);
+    // For the host's progress callback, which is told the number of all pages.
+    void CountEarlyPage();
 
     void Close();
     // For a document that is written next, as a whole.
