@@ -8,7 +8,7 @@ qpdf --check "$work/first.pdf"
 
 # Something from each part, in the order of the pages.
 pdftotext "$work/first.pdf" - | tr '\f' '\n' | grep -x -e 'Corvane' -e 'Dear reader,' -e 'Fair winds!' \
-  -e 'Evening wind' -e '.*the wind itself' -e 'Съешь.*' -e 'DeviceN' >"$work/found"
+  -e 'Evening wind' -e '.*the wind itself' -e 'Съешь.*' -e 'Price list' -e 'DeviceN' >"$work/found"
 diff - "$work/found" <<'END'
 Corvane
 Dear reader,
@@ -16,6 +16,7 @@ Fair winds!
 Evening wind
 Select what stands here: the wind itself
 Съешь же ещё этих мягких булок
+Price list
 DeviceN
 END
 

@@ -2,17 +2,24 @@
 #include "style.h"
 
 #include <cmath>
+#include <initializer_list>
 #include <vector>
 
 namespace {
 
+// Each chart has a row of the page: its text on the left, its fields on the right.
+constexpr double kChartSize = 2.4 * kColumn, kRowHeight = 126, kFirstRowTop = 705;
+constexpr TType kChartTitle{"Times-Bold", 12, kInk};
+
+// The coordinates begin at the upper left corner of the row.
 void BeginChart(IPDF* pdf, const char* title, const char* text, const char* axes)
 {
-    BeginPage(pdf, title, "color_charts.cpp");
+    SetType(pdf, kChartTitle);
+    pdfWriteTextA(pdf, 0, -9, title);
     SetType(pdf, kText);
-    pdfWriteFTextExA(pdf, Column(0), 715, 6 * kColumn, 0, PDF_FTEXT_LEFT, text);
+    pdfWriteFTextExA(pdf, 0, -9, 6.5 * kColumn, 0, PDF_FTEXT_LEFT, text);
     SetType(pdf, kCaption);
-    pdfWriteTextA(pdf, Column(0), 98, axes);
+    pdfWriteTextA(pdf, 0, pdfGetLastTextPosY(pdf) - 18, axes);
 }
 
 // The colour of a field, in the colour space of the chart. Both x and y run from 0 to 1.
@@ -20,16 +27,15 @@ using TColorAt = std::vector<float> (*)(float x, float y);
 
 void DrawChart(IPDF* pdf, TColorAt colorAt)
 {
-    constexpr double kGap = 2, kStep = (10 * kColumn + kGap) / 10;
+    constexpr double kGap = 0.8, kStep = (kChartSize + kGap) / 10;
     for (int row = 0; row < 10; ++row) {
         for (int column = 0; column < 10; ++column) {
             const std::vector<float> color = colorAt(column / 9.0f, row / 9.0f);
             pdfSetFillColorF(pdf, color.data(), static_cast<int32_t>(color.size()));
-            pdfRectangle(pdf, Column(0) + column * kStep, 118 + row * kStep, kStep - kGap, kStep - kGap,
-                         PDF_PAINT_FILL);
+            pdfRectangle(pdf, 10 * kColumn - kChartSize + column * kStep, row * kStep - kChartSize, kStep - kGap,
+                         kStep - kGap, PDF_PAINT_FILL);
         }
     }
-    pdfEndPage(pdf);
 }
 
 // A hundred steps, row by row.
@@ -133,18 +139,24 @@ void AddDeviceN(IPDF* pdf)
     DrawChart(pdf, [](float x, float y) { return std::vector{x, y}; });
 }
 
+void AddChartPage(IPDF* pdf, const char* title, std::initializer_list<void (*)(IPDF*)> charts)
+{
+    BeginPage(pdf, title, "color_charts.cpp");
+    double top = kFirstRowTop;
+    for (const auto addChart : charts) {
+        pdfSaveGraphicState(pdf);
+        pdfTranslateCoords(pdf, Column(0), top);
+        addChart(pdf);
+        pdfRestoreGraphicState(pdf);
+        top -= kRowHeight;
+    }
+    pdfEndPage(pdf);
+}
+
 } // namespace
 
 void AddColorCharts(IPDF* pdf)
 {
-    AddGray(pdf);
-    AddRgb(pdf);
-    AddCmyk(pdf);
-    AddCalibratedGray(pdf);
-    AddCalibratedRgb(pdf);
-    AddLab(pdf);
-    AddIccBased(pdf);
-    AddIndexed(pdf);
-    AddSeparation(pdf);
-    AddDeviceN(pdf);
+    AddChartPage(pdf, "Colours", {AddGray, AddRgb, AddCmyk, AddCalibratedGray, AddCalibratedRgb});
+    AddChartPage(pdf, "Profiles, palettes and inks", {AddLab, AddIccBased, AddIndexed, AddSeparation, AddDeviceN});
 }

@@ -42,7 +42,7 @@ std::string LetterText()
     text += Bullet("The drawing has gradients, patterns, clipping paths and transparency.");
     text += Bullet("A page of lettering shows how text is painted, spaced and turned.");
     text += Bullet("The price list is a table, which repeats its header on the next page.");
-    text += Bullet("Ten charts show the colour spaces, from plain gray to spot inks.");
+    text += Bullet("Two pages of charts show the colour spaces, from plain gray to spot inks.");
 
     text += Heading("How to go on");
     text += Step(1, "Change a sentence of this letter in letter.cpp, run the command again and look at the result.");
@@ -59,8 +59,8 @@ std::string LetterText()
                            "function.");
     text += Note("Text", "After one call of pdfSetGStateFlags all text is UTF-8, so that “quotes”, dashes – like "
                          "these – and names such as Zoë or Søren need no special care.");
-    text += Note("Fonts", "The fourteen standard fonts are always there and take no room in the file. This document "
-                          "needs no others.");
+    text += Note("Fonts", "The fourteen standard fonts are always there and take no room in the file. Of other fonts "
+                          "only the glyphs that are used go into it.");
     text += Note("Templates", "What appears more than once is drawn once. The crow on the cover, the one in the "
                               "drawing and the one below this letter are the same few curves, stored a single time.");
     text += Note("Memory", "A document can also be made in memory: give no path, and fetch the bytes with "
