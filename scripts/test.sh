@@ -4,7 +4,7 @@ set -eu
 cd "$(dirname "$0")/.."
 scripts/install-packages.sh
 for preset in release sanitizers; do
-  cmake --preset "$preset" -DCORVANE_WERROR=ON
+  cmake --preset "$preset" -DCORVANE_WERROR=ON -DCORVANE_BENCH="$([ "$preset" = release ] && echo ON || echo OFF)"
   cmake --build --preset "$preset"
   ctest --preset "$preset" --parallel "$(nproc)"
 done
