@@ -19,6 +19,25 @@
  * - coordinates are in units of 1/72 inch, from the lower left corner of the page;
  * - what a function hands out by a pointer belongs to the instance. A text that was converted for the caller is valid
  *   until five more were handed out.
+ *
+ * The groups of this file, each of which begins with its name in a comment:
+ *
+ *   Documents       The instance; Errors; Creating and writing documents; Encryption; Signatures; Document properties;
+ *                   How viewers show and print the document
+ *   Drawing         Pages; Coordinates; Paths; Graphics state; Colours; Colour spaces; Colour management and output
+ *                   intents; Patterns and shadings; Templates
+ *   Writing         Fonts; Finding fonts; Fonts of the document; Text; Formatted text
+ *   Pictures        Images; Settings for new images; Questions about image files; Images of the document; Writing image
+ *                   files
+ *   Clicking        Annotations; Links; Settings for new annotations; Reading annotations; Changing annotations;
+ *                   3D annotations; Actions; Attaching actions
+ *   Forms           Form fields; Settings for new form fields; Finding and deleting fields; Properties of a field;
+ *                   Values of fields; Button images, signature fields and whole forms; Reading fields
+ *   Finding the way Bookmarks; Named destinations; Document scripts; Page labels and articles; Layers; Structure;
+ *                   Embedded files; Collections of embedded files
+ *   Other files     Importing PDF files; Reading the content of pages; Checking and converting pages; Rendering pages
+ *   Helpers         Tables; Clipping polygons; Text conversions; Without a use on this platform; For other languages
+ *                   and old programs
  */
 #ifndef CORVANE_H
 #define CORVANE_H
@@ -3973,7 +3992,18 @@ CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t f
 
 /* Tables */
 
-/* A table is filled cell by cell and then drawn onto one or more pages. Rows and columns are counted from 0. Where a
+/* A table is filled cell by cell and then drawn onto one or more pages:
+ *
+ *     ITable* table = tblCreateTable(pdf, 50, 2, 400, 20);
+ *     tblSetCellTextA(table, tblAddRow(table, -1), 0, PDF_CELL_TEXT_LEFT, PDF_CELL_TEXT_TOP, "Ink", 3);
+ *     do {
+ *         pdfAppend(pdf);
+ *         tblDrawTable(table, 50, 800, 750);
+ *         pdfEndPage(pdf);
+ *     } while (tblHaveMore(table));
+ *     tblDeleteTable(&table);
+ *
+ * Rows and columns are counted from 0. Where a
  * function sets a property, a negative column means the whole row, a negative row the whole column, and both together
  * the whole table. What is set for a cell counts before what is set for its row, then its column, then the table. The
  * document's error log tells why a table function failed. */
