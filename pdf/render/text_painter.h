@@ -6,7 +6,6 @@
 #include "pdf/render/path_painter.h"
 
 #include <cstdint>
-#include <optional>
 
 namespace Corvane {
 
@@ -32,7 +31,6 @@ private:
     CPathPainter& m_paths;
     DRV_FONT::TGlyphOutline m_outline;
     ras::CPath m_glyph;
-    std::optional<ras::CPath> m_textClip;
 };
 
 } // namespace Corvane
