@@ -273,8 +273,10 @@ CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const ch
 /* Which password of an encrypted file is given, for the argument passwordType. */
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
-/* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file keeps its old content
- * when this fails. Answer 0, or a negative error code. */
+/* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file is imported as by
+ * pdfImportPDFFile, so its signatures are lost, and no document may be open. It keeps its old content when this fails,
+ * as it does when one of its pages or streams can't be read. The first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a
+ * negative error code. */
 CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfEncryptPDFA(IPDF* pdf, const char* path, const char* openPassword, const char* ownerPassword,
@@ -325,7 +327,8 @@ typedef struct TSigningParams {
 } TSigningParams;
 
 /* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A doesn't allow. */
+ * document gets an invisible one, which PDF/A-1b doesn't allow. The bytes to sign are valid until pdfFinishSignature;
+ * meanwhile nothing can be added, and pdfCloseFile fails. */
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
@@ -2685,7 +2688,7 @@ enum {
     PDF_FIELD_FLAG_NO_ROTATE = 0x00000080,
     PDF_FIELD_FLAG_NO_VIEW = 0x00000100,
     PDF_FIELD_FLAG_MULTILINE = 0x00001000,        /* text fields */
-    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields */
+    PDF_FIELD_FLAG_PASSWORD = 0x00002000,         /* text fields: shown as asterisks, but stored as it is */
     PDF_FIELD_FLAG_NO_TOGGLE_TO_OFF = 0x00004000, /* radio groups: one button is always on */
     PDF_FIELD_FLAG_EDIT = 0x00040000,             /* combo boxes: the user may type another value */
     PDF_FIELD_FLAG_SORT = 0x00080000,             /* combo and list boxes */
@@ -2801,7 +2804,8 @@ CORVANE_API int32_t pdfFindFieldW(IPDF* pdf, const char16_t* name);
 CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 
 /* Delete a field with its widgets, by handle or by full name. The handles of the other fields stay valid. The document
- * loses its structure tree. */
+ * loses its structure tree, and actions that named no other field are no longer run. They fail for a field on a page
+ * that pdfFlushPages has written, and so do pdfDeleteAcroForm and pdfFlattenForm. */
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
@@ -2903,7 +2907,8 @@ CORVANE_API int32_t pdfSetTextFieldValueExW(IPDF* pdf, int32_t field, const char
 CORVANE_API int32_t pdfGetTextFieldValue(IPDF* pdf, int32_t field, const void** value, int32_t* valUnicode,
                                          const void** defValue, int32_t* defValUnicode);
 
-/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. */
+/* Check or uncheck a check box: now, and for when the form is reset. Checking a radio button unchecks the others. A
+ * field with several boxes is checked when one of them is. */
 CORVANE_API int32_t pdfSetCheckBoxState(IPDF* pdf, int32_t field, int32_t checked);
 CORVANE_API int32_t pdfSetCheckBoxDefState(IPDF* pdf, int32_t field, int32_t checked);
 
@@ -3045,7 +3050,8 @@ typedef struct TFieldRecord {
     uint32_t ToolTipLen;
 } TFieldRecord;
 
-/* Everything about a field. */
+/* Everything about a field. Programs built with an earlier form of the record, which ended before Barcode, Reserved2 or
+ * CaptionPos, pass the size that it had, and nothing behind that is written. */
 typedef struct TFieldExRecord {
     uint32_t StructSize; /* set it to sizeof(TFieldExRecord) */
     int32_t Deleted;
@@ -3173,8 +3179,9 @@ CORVANE_API int32_t pdfGetSigDict(ISignature* signature, TSigDictRecord* record)
 
 /* Bookmarks */
 
-/* A bookmark's handle is its position in the outline, so it changes when bookmarks are added or deleted before it.
- * parent is the handle of a bookmark, or -1 for the top level. */
+/* A bookmark's handle is its position in the list of all bookmarks. Adding one puts it at the end and changes no other
+ * handle; inserting and deleting change those behind it. parent is the handle of a bookmark, or -1 for the top
+ * level. */
 
 /* A bookmark. */
 typedef struct TBookmarkRecord {
@@ -3215,7 +3222,8 @@ CORVANE_API int32_t pdfInsertBookmarkExA(IPDF* pdf, const char* title, int32_t p
 CORVANE_API int32_t pdfInsertBookmarkExW(IPDF* pdf, const char16_t* title, int32_t previous, int32_t namedDest,
                                          int32_t open, int32_t addChildren);
 
-/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. */
+/* Change a bookmark. The 8-bit form keeps the old title when the new one is empty. Fails for a parent that is the
+ * bookmark itself or lies below it. A named destination keeps its page. */
 CORVANE_API int32_t pdfChangeBookmarkA(IPDF* pdf, int32_t bookmark, const char* title, int32_t parent, int32_t destPage,
                                        int32_t open);
 CORVANE_API int32_t pdfChangeBookmarkW(IPDF* pdf, int32_t bookmark, const char16_t* title, int32_t parent,
@@ -3563,7 +3571,13 @@ CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
  * document; the functions that begin with pdfGetIn ask about the file itself. All of them fail when no import file is
  * open. */
 
-/* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. The password may be null. */
+/* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. It becomes the current one; files
+ * opened before stay open. No document is needed, but freeing or finishing one closes all files. The password may be
+ * null. Revision 6 of the standard encryption and other security handlers aren't supported; the permissions of an
+ * encrypted file aren't enforced. Damaged files are repaired, and the error log tells what was found.
+ *
+ * Streams stay in the file until the document is written, also after it was closed for import, so it must not change
+ * until then. The document itself may be written in its place, if its output is opened after the import file. */
 CORVANE_API int32_t pdfOpenImportFileA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfOpenImportFileW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t passwordType,
@@ -3572,26 +3586,39 @@ CORVANE_API int32_t pdfOpenImportBuffer(IPDF* pdf, const void* buffer, uint32_t 
 /* Makes an import file that was opened before the current one again, by the handle that opening it answered. */
 CORVANE_API int32_t pdfReOpenImportFile(IPDF* pdf, int32_t handle);
 
-/* Close the current import file, or one by its handle. What was imported stays in the document. */
+/* Close the current import file, or one by its handle. What was imported stays in the document, and no other
+ * file becomes the current one. */
 CORVANE_API int32_t pdfCloseImportFile(IPDF* pdf);
 CORVANE_API int32_t pdfCloseImportFileEx(IPDF* pdf, int32_t handle);
 
-/* Imports a page as a template and answers its handle. Place it with pdfPlaceTemplate. The Ex form puts it onto the
- * open page itself, scaled by these factors. */
+/* Imports a page without its annotations as a template, and answers its handle, the same each time. pdfPlaceTemplateEx
+ * shows it as a viewer does. What nobody changes afterwards is written as it was read. A page that can't be read is
+ * empty, with a warning. */
 CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
+
+/* Puts a page onto the open page, scaled by these factors, and answers the handle of the template that it placed. The
+ * open page takes the boxes and the rotation and, the first time, the annotations and fields; links to the imported
+ * page lead to it. Links to pages that aren't imported or are deleted lead nowhere, and signed fields lose their
+ * signatures. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled and the open page is
+ * empty, the content becomes that page's own and the answer is 0. */
 CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 
-/* Imports all pages, the first one as page destPage of the document, and answers their number. */
+/* Imports all pages in that way, the first one onto page destPage of the document, and answers their number. Missing
+ * pages are added, and content becomes a page's own where it can, whatever the flags; only such pages keep their tags.
+ * Then it does what the three functions below do. No page may be open. The document's version rises to that of the
+ * file. When this is all that a document is made of, the file's XMP metadata stay, unless they claim PDF/A or PDF/X or
+ * the program sets document information or such a standard. */
 CORVANE_API int32_t pdfImportPDFFile(IPDF* pdf, int32_t destPage, double scaleX, double scaleY);
 
-/* Imports the bookmarks and answers their number. */
+/* These three go with pdfImportPageEx, before or after the pages. Nothing comes twice, and what the document has
+ * already stays. The first appends the bookmarks and answers their number. */
 CORVANE_API int32_t pdfImportBookmarks(IPDF* pdf);
 
 /* Imports what belongs to the whole document, such as named destinations, scripts and viewer preferences, but neither
- * pages nor bookmarks. */
+ * pages nor bookmarks. Where the name of a destination is taken, the file's links get the destination itself. */
 CORVANE_API int32_t pdfImportCatalogObjects(IPDF* pdf);
 
-/* Imports the document information. */
+/* Imports the document information, but for the producer and the date of change. */
 CORVANE_API int32_t pdfImportDocInfo(IPDF* pdf);
 
 /* The flag that messages call ifImportAsPage: pdfImportPageEx gives the open page the content of the imported one,
@@ -3603,11 +3630,12 @@ CORVANE_API int32_t pdfSetImportFlags(IPDF* pdf, int32_t flags);
 CORVANE_API int32_t pdfGetImportFlags(IPDF* pdf);
 CORVANE_API int32_t pdfSetImportFlags2(IPDF* pdf, int32_t flags);
 
-/* Whether the password of an encrypted file must match exactly as it is given; on at first. */
+/* Whether the password of an encrypted file is tried only as it is given; on at first. Otherwise it is also tried as
+ * the other kind and as raw bytes, and so is the empty one. */
 CORVANE_API int32_t pdfSetUseExactPwd(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseExactPwd(IPDF* pdf);
 
-/* Whether import files stay open from one document to the next; off at first. */
+/* Whether import files stay open, with their handles, from one document to the next; off at first. */
 CORVANE_API int32_t pdfSetUseGlobalImpFiles(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseGlobalImpFiles(IPDF* pdf);
 
@@ -3638,7 +3666,7 @@ CORVANE_API int32_t pdfGetInNamedDest(IPDF* pdf, int32_t index, TNamedDestRecord
 /* The version of the file (PDF_VERSION_...). */
 CORVANE_API int32_t pdfGetInPDFVersion(IPDF* pdf);
 
-/* What an encrypted file allows its readers, as the flag word /P of the file. */
+/* What an encrypted file allows its readers, as the flag word /P of the file; -1 when it isn't encrypted. */
 CORVANE_API int32_t pdfGetInEncryptionFlags(IPDF* pdf);
 
 /* The number of top-level form fields. */

@@ -17,6 +17,7 @@ packages='
   fonts-dejavu-core fonts-dejavu-extra fonts-ipafont-gothic fonts-urw-base35 poppler-data
   zlib1g-dev
   libgmock-dev libgtest-dev
+  r-doc-pdf
   libgs-common libxml2-utils mupdf-tools poppler-utils qpdf unicode-data
 '
 missing=''

@@ -25,6 +25,19 @@ void CheckWritten(bool done)
     if (!done) throw CDrvException(Error::CannotWriteOutput);
 }
 
+// The system may take or give fewer bytes than it's asked for.
+template <class Byte, class Transfer>
+void TransferAll(std::span<Byte> bytes, uint64_t offset, const Transfer& transfer)
+{
+    while (!bytes.empty()) {
+        const ssize_t count = transfer(bytes, static_cast<off_t>(offset));
+        if (count < 0 && errno == EINTR) continue;
+        CheckWritten(count > 0);
+        bytes = bytes.subspan(static_cast<size_t>(count));
+        offset += static_cast<uint64_t>(count);
+    }
+}
+
 // Who isn't the owner or root can't give the file away, and needs no more than what works.
 void TakeOverRights(int file, const struct stat& old)
 {
@@ -57,23 +70,27 @@ COutputFile::~COutputFile()
 
 void COutputFile::Write(std::span<const uint8_t> bytes)
 {
-    while (!bytes.empty()) {
-        const ssize_t count = write(m_file, bytes.data(), bytes.size());
-        if (count < 0 && errno == EINTR) continue;
-        CheckWritten(count > 0);
-        bytes = bytes.subspan(static_cast<size_t>(count));
-    }
+    TransferAll(bytes, 0, [&](auto part, off_t) { return write(m_file, part.data(), part.size()); });
+}
+
+void COutputFile::Overwrite(uint64_t offset, std::span<const uint8_t> bytes)
+{
+    TransferAll(bytes, offset, [&](auto part, off_t at) { return pwrite(m_file, part.data(), part.size(), at); });
+}
+
+void COutputFile::ReadBack(uint64_t offset, std::span<uint8_t> bytes) const
+{
+    TransferAll(bytes, offset, [&](auto part, off_t at) { return pread(m_file, part.data(), part.size(), at); });
 }
 
 void COutputFile::Copy(const COutputFile& other, uint64_t length)
 {
     std::array<uint8_t, 64 * 1024> buffer;
-    for (uint64_t offset = 0; offset < length;) {
-        const size_t wanted = static_cast<size_t>(std::min<uint64_t>(buffer.size(), length - offset));
-        const ssize_t count = pread(other.m_file, buffer.data(), wanted, static_cast<off_t>(offset));
-        CheckWritten(count > 0);
-        Write(std::span(buffer).first(static_cast<size_t>(count)));
-        offset += static_cast<uint64_t>(count);
+    for (uint64_t offset = 0; offset < length; offset += buffer.size()) {
+        const auto part =
+            std::span(buffer).first(static_cast<size_t>(std::min<uint64_t>(buffer.size(), length - offset)));
+        other.ReadBack(offset, part);
+        Write(part);
     }
 }
 

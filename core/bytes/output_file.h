@@ -20,6 +20,9 @@ public:
     COutputFile& operator=(const COutputFile&) = delete;
 
     void Write(std::span<const uint8_t> bytes);
+    // Of bytes that were written before.
+    void Overwrite(uint64_t offset, std::span<const uint8_t> bytes);
+    void ReadBack(uint64_t offset, std::span<uint8_t> bytes) const;
     // Writes what another file began with.
     void Copy(const COutputFile& other, uint64_t length);
     void Close();

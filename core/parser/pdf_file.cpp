@@ -178,6 +178,7 @@ void CPDFFile::UseScan()
 {
     if (m_format == TFormat::PDF) m_log.Add(Error::ErrorReadingXref); // FDF files need no table
     m_isRepaired = true;
+    m_listed = std::move(m_xref.Entries);
     UseCrossReferences(ScanForObjects(m_reader));
 }
 
@@ -192,6 +193,10 @@ void CPDFFile::AddCompressedObjects()
             TXRefEntry& entry = m_xref.Entries[member.Number];
             if (entry.Offset < offset && !containers.contains(member.Number)) entry = {offset, container};
         }
+    }
+    // What a table knew of and the scan didn't find is either still there or lost, and never just absent.
+    for (const auto& [number, entry] : std::exchange(m_listed, {})) {
+        if (!entry.IsFree()) m_xref.Entries.emplace(number, TXRefEntry{entry.Offset, entry.Container});
     }
     ForgetObjects();
 }
@@ -257,7 +262,10 @@ CPDFFile::TObjectPtr CPDFFile::Read(int32_t number, const TXRefEntry& entry)
         if (m_security->IsActive()) DecryptStrings(object->Value, *m_security, object->Reference);
         return std::make_shared<const TParsedObject>(std::move(*object));
     }
-    m_log.Add(Error::OffsetDoesNotMatchObject, number, static_cast<int64_t>(entry.Offset));
+    if (m_isRepaired)
+        m_log.AddLoss(Error::ErrorReadingObject, number, static_cast<int64_t>(entry.Offset));
+    else
+        m_log.Add(Error::OffsetDoesNotMatchObject, number, static_cast<int64_t>(entry.Offset));
     m_isDamaged = true;
     return nullptr;
 }

@@ -81,6 +81,7 @@ private:
     CDamageLog m_log;
     CObjectReader m_reader;
     TCrossReferences m_xref;
+    std::unordered_map<int32_t, TXRefEntry> m_listed; // by the tables, while a scan takes their place
     CFileValue m_trailer;
     CFileValue m_catalog;
     std::shared_ptr<const CEncrypt> m_security = std::make_shared<const CEncrypt>();

@@ -1,6 +1,7 @@
 #include "core/syntax/stream.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace DOCDRV {
 
@@ -37,6 +38,28 @@ void CStream::Write(std::span<const uint8_t> bytes)
 void CStream::Truncate(size_t length)
 {
     m_buffer.resize(std::min(length, m_buffer.size()));
+}
+
+void CStream::Overwrite(uint64_t offset, std::span<const uint8_t> bytes)
+{
+    assert(offset + bytes.size() <= Tell());
+    if (m_file) {
+        Flush();
+        m_file->Overwrite(offset, bytes);
+    } else {
+        std::ranges::copy(bytes, Data().subspan(static_cast<size_t>(offset)).begin());
+    }
+}
+
+void CStream::ReadBack(uint64_t offset, std::span<uint8_t> bytes)
+{
+    assert(offset + bytes.size() <= Tell());
+    if (m_file) {
+        Flush();
+        m_file->ReadBack(offset, bytes);
+    } else {
+        std::ranges::copy(Data().subspan(static_cast<size_t>(offset), bytes.size()), bytes.begin());
+    }
 }
 
 void CStream::Close()

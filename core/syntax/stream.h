@@ -55,6 +55,10 @@ public:
     // Cuts a stream in memory back to that length.
     void Truncate(size_t length);
 
+    // Of bytes that were written before, wherever they are now.
+    void Overwrite(uint64_t offset, std::span<const uint8_t> bytes);
+    void ReadBack(uint64_t offset, std::span<uint8_t> bytes);
+
     // Ends a file and makes sure that all of it was written; a stream in memory keeps its data.
     void Close();
 

@@ -285,6 +285,12 @@ std::optional<TAccentedGlyph> CType2CharString::Accented() const
 
 void CType2CharString::CopyTo(Bytes& out) const
 {
+    // A glyph must not begin with a line or curve, which would take a width for an operand.
+    const bool isMove = m_operator == RMoveTo || m_operator == HMoveTo || m_operator == VMoveTo;
+    if (out.empty() && !isMove && !DeclaresStems(m_operator) && m_operator != EndChar) {
+        AppendNumber(out, 0);
+        out.push_back(static_cast<uint8_t>(HMoveTo));
+    }
     for (const int32_t operand : Operands()) AppendNumber(out, operand);
     if (static_cast<uint16_t>(m_operator) >= kFirstEscaped) out.push_back(kEscape);
     out.push_back(static_cast<uint8_t>(m_operator));

@@ -63,7 +63,7 @@ public:
 
     TType2Operator Next();
     std::span<const int32_t> Operands() const { return std::span(m_stack).first(m_count).subspan(m_first); }
-    // Appends what Next came to, as a charstring has it.
+    // Appends the last operator with its operands to a copy of the charstring, which is without the width.
     void CopyTo(DOCDRV::Bytes& out) const;
 
     // What the glyph is wider than the font's nominal width; nothing for the default width. Known after the first Next.

@@ -6,12 +6,6 @@
 
 namespace DRV_FONT {
 
-namespace {
-
-constexpr uint32_t kNoCode = UINT32_MAX;
-
-} // namespace
-
 std::shared_ptr<const CCMap> CCMap::Identity(bool isVertical)
 {
     const auto cmap = std::make_shared<CCMap>();
@@ -79,7 +73,7 @@ uint16_t CCMap::MapCode(uint32_t code) const
     for (const CCMap* cmap = this; cmap; cmap = cmap->m_base.get()) {
         const TMappedRange* const range = cmap->m_mappings.Find(code);
         if (!range) continue;
-        if (range->PrefixLength != 0) return cmap->m_prefixes[range->PrefixStart];
+        if (range->Shared != 0) return cmap->m_prefixes[range->Shared].front();
         return static_cast<uint16_t>(range->ValueOf(code));
     }
     for (const CCMap* cmap = this; cmap; cmap = cmap->m_base.get()) {
@@ -92,7 +86,7 @@ bool CCMap::MapCodeToUnicode(uint32_t code, std::u16string& text) const
 {
     const TMappedRange* const range = m_mappings.Find(code);
     if (!range) return m_base && m_base->MapCodeToUnicode(code, text);
-    text.append(m_prefixes, range->PrefixStart, range->PrefixLength);
+    text += m_prefixes[range->Shared];
     text.push_back(static_cast<char16_t>(range->ValueOf(code)));
     return true;
 }
@@ -109,8 +103,7 @@ std::optional<uint32_t> CCMap::FindCode(uint16_t value) const
 {
     for (const CCMap* cmap = this; cmap; cmap = cmap->m_base.get()) {
         for (const TMappedRange& range : cmap->m_mappings.All()) {
-            if (range.PrefixLength != 0 || value < range.Value || value - range.Value > range.High - range.Low)
-                continue;
+            if (range.Shared != 0 || value < range.Value || value - range.Value > range.High - range.Low) continue;
             const uint32_t code = range.Low + (value - range.Value);
             if (MapCode(code) == value) return code;
         }

@@ -38,6 +38,9 @@ struct TCMapCode {
 class CCMap
 {
 public:
+    // What bytes pass for that make no code. It maps to nothing.
+    static constexpr uint32_t kNoCode = UINT32_MAX;
+
     // Identity-H or Identity-V: each code of two bytes maps to itself.
     static std::shared_ptr<const CCMap> Identity(bool isVertical = false);
 
@@ -48,13 +51,14 @@ public:
     // It deviates from the format; it maps codes that it didn't declare.
     bool HasIrregularities() const { return m_isIrregular; }
     bool HasImplicitRanges() const { return m_hasImplicitRanges; }
+    bool HasCodes() const { return !m_codeSpaces.empty(); }
     size_t GetMaxCodeLength() const { return m_maxLength; }
 
     // For embedding it: the CMap that it builds on or null, and its text if that was to be kept.
     const std::shared_ptr<const CCMap>& Base() const { return m_base; }
     std::span<const uint8_t> Program() const { return m_program; }
 
-    // The first code of a text, of length 0 only if that is empty. Bytes that make no code pass for one that maps to 0.
+    // The first code of a text, of length 0 only if that is empty.
     TCMapCode DecodeCode(std::span<const uint8_t> text) const;
     // The same for text that holds its codes in units of two bytes.
     TCMapCode DecodeCodeUnits(std::u16string_view text) const;
@@ -91,8 +95,8 @@ private:
     uint8_t m_minLength = 1;
     uint8_t m_maxLength = 1;
     CCodeRanges m_mappings;
-    std::u16string m_prefixes;
-    CCodeRanges m_notdefs; // all codes of a range have its value
+    std::vector<std::u16string> m_prefixes{1}; // the units of a text before its last one, which mostly are none
+    CCodeRanges m_notdefs;                     // all codes of a range have its value
 
     bool m_isIdentity = false;
     bool m_isIrregular = false;

@@ -2,6 +2,7 @@
 
 #include "core/base/saturate.h"
 #include "core/base/text_of.h"
+#include "core/bytes/byte_reader.h"
 #include "core/errors/error.h"
 #include "core/syntax/keyword_table.h"
 #include "core/syntax/scanner.h"
@@ -273,11 +274,13 @@ bool CCMapParser::ReadDestination(uint32_t low, uint32_t high)
         Fault();
         m_string.insert(m_string.begin(), 0);
     }
-    const auto unit = [&](size_t i) { return static_cast<char16_t>(m_string[2 * i] << 8 | m_string[2 * i + 1]); };
-    const auto prefixLength = static_cast<uint32_t>(m_string.size() / 2 - 1);
-    std::u16string& prefixes = m_cmap.m_prefixes;
-    m_mappings.push_back({low, high, unit(prefixLength), static_cast<uint32_t>(prefixes.size()), prefixLength});
-    for (size_t i = 0; i < prefixLength; ++i) prefixes.push_back(unit(i));
+    std::u16string text;
+    for (ByteReader in(m_string); !in.AtEnd();) text.push_back(in.U16());
+    TMappedRange& range = m_mappings.emplace_back(TMappedRange{low, high, text.back()});
+    text.pop_back();
+    if (text.empty()) return true;
+    range.Shared = static_cast<uint32_t>(m_cmap.m_prefixes.size());
+    m_cmap.m_prefixes.push_back(std::move(text));
     return true;
 }
 

@@ -25,13 +25,14 @@ void CutAt(TRangesByLow& ranges, uint32_t code)
 
 } // namespace
 
-CCodeRanges::CCodeRanges(std::vector<TMappedRange> ranges) : m_ranges(std::move(ranges))
+CCodeRanges::CCodeRanges(std::vector<TMappedRange> ranges, TOverlap overlap) : m_ranges(std::move(ranges))
 {
     const auto isOutOfOrder = [](const TMappedRange& first, const TMappedRange& next) {
         return first.High >= next.Low;
     };
     if (std::ranges::adjacent_find(m_ranges, isOutOfOrder) == m_ranges.end()) return;
 
+    if (overlap == TOverlap::FirstCounts) std::ranges::reverse(m_ranges);
     TRangesByLow apart;
     for (const TMappedRange& range : m_ranges) {
         CutAt(apart, range.Low);

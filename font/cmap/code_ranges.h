@@ -11,20 +11,20 @@ namespace DRV_FONT {
 struct TMappedRange {
     uint32_t Low = 0;
     uint32_t High = 0;
-    uint32_t Value = 0; // of the lowest code: a CID, or the last unit of a text
-    // Where the units before that one are kept.
-    uint32_t PrefixStart = 0;
-    uint32_t PrefixLength = 0;
+    uint32_t Value = 0;  // of the lowest code: a CID, or the last unit of a text
+    uint32_t Shared = 0; // where the owner keeps what all its codes have in common
 
     uint32_t ValueOf(uint32_t code) const { return Value + (code - Low); }
 };
 
-// The mappings of a CMap, for looking them up. Of those that overlap, the later one counts.
+// The mappings of a CMap, for looking them up.
 class CCodeRanges
 {
 public:
+    enum class TOverlap : uint8_t { LastCounts, FirstCounts };
+
     CCodeRanges() = default;
-    explicit CCodeRanges(std::vector<TMappedRange> ranges);
+    explicit CCodeRanges(std::vector<TMappedRange> ranges, TOverlap overlap = TOverlap::LastCounts);
 
     const TMappedRange* Find(uint32_t code) const;
     // In the order of their codes.

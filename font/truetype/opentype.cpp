@@ -32,6 +32,12 @@ uint16_t COpenType::FindGlyphByCode(uint8_t code) const
     return glyph != 0 ? glyph : CTrueTypeBase::FindGlyphByCode(code);
 }
 
+const CCFF* CFFOf(const IRasterFont& program)
+{
+    const auto* const openType = dynamic_cast<const COpenType*>(&program);
+    return openType ? &openType->CFF() : dynamic_cast<const CCFF*>(&program);
+}
+
 std::unique_ptr<CTrueTypeBase> LoadEmbeddedFont(std::span<const uint8_t> program, CErrorLog& log)
 {
     const TSfntOptions options{.IsEmbedded = true};

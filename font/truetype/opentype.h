@@ -32,6 +32,9 @@ private:
     CCFF m_cff;
 };
 
+// The outlines of a bare CFF program or of an OpenType font; null for the other engines.
+const CCFF* CFFOf(const IRasterFont& program);
+
 // The engine for a program of a PDF file in either format. Its tables tell which, as its first bytes often don't.
 std::unique_ptr<CTrueTypeBase> LoadEmbeddedFont(std::span<const uint8_t> program, DOCDRV::CErrorLog& log);
 

@@ -103,6 +103,7 @@ TType1Header CHeaderReader::Read()
     TFontInfo& info = m_header.Info;
     if (info.FamilyNames.First().IsEmpty()) info.FamilyNames.AddName(CString(info.Name));
     info.Style.Weight = info.Weight;
+    info.IsBold = info.Weight > 600;
     info.Style.Italic = std::fabs(info.ItalicAngle) > 0.01F;
     return std::move(m_header);
 }
@@ -158,7 +159,7 @@ void CHeaderReader::ReadValue(TKey key)
     case TKey::Blend: throw CDrvException(Error::MultipleMasterFontsNotSupported);
     case TKey::Encoding: return ReadEncoding();
     case TKey::FontName:
-        if (m_in.Peek() == '/') info.Name = m_in.ReadToken().substr(1);
+        if (m_in.Peek() == '/') info.Name = UnescapeName(m_in.ReadToken()).substr(1);
         return;
     case TKey::FamilyName: return info.FamilyNames.AddName(Text());
     case TKey::FullName: return info.FullNames.AddName(Text());

@@ -27,8 +27,7 @@ void CPDFCatalog::Write(CPDFWriter& writer)
     writer.BeginDictionary(*this);
     out.Write("/Type/Catalog");
     for (const auto& area : m_core.Areas()) area->WriteCatalogEntries(writer);
-    // AES with 256 bits came to PDF 1.7 as an extension.
-    if (writer.Security().IsAES256() && !FindEntry("/Extensions"))
+    if ((UsesExtensions || writer.Security().IsAES256()) && !FindEntry("/Extensions"))
         out.Write("/Extensions<</ADBE<</BaseVersion/1.7/ExtensionLevel 3>>>>");
     writer.WriteText("/Lang", CString(Language), *this);
     WriteChoice(out, "/PageLayout", kPageLayouts, settings.PageLayout);
@@ -40,6 +39,7 @@ void CPDFCatalog::Write(CPDFWriter& writer)
 void CPDFCatalog::Free() noexcept
 {
     Language.clear();
+    UsesExtensions = false;
     ViewerPreferences = {};
     Reset();
     SetUsed();

@@ -24,6 +24,7 @@ public:
 
     std::string Language; // such as "en-US"
     TViewerPreferences ViewerPreferences;
+    bool UsesExtensions = false; // what came to PDF 1.7 as an extension, such as barcode fields
 
     // From then on they are written in place of those that were kept from a file.
     TViewerPreferences& ChangeViewerPreferences()

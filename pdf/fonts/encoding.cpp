@@ -38,17 +38,20 @@ void CPDFEncoding::Write(CPDFWriter& writer)
     writer.EndDictionary(*this);
 }
 
+void AppendDifference(std::vector<CPDFEncoding::TRun>& runs, uint16_t code, std::string_view name)
+{
+    if (runs.empty() || runs.back().FirstCode + runs.back().Names.size() != code) runs.push_back({code, {}});
+    runs.back().Names.emplace_back(name);
+}
+
 std::vector<CPDFEncoding::TRun> PDFDocDifferences()
 {
     const DRV_FONT::TStdFontRecord& font = DRV_FONT::kStdFonts[0]; // all Latin ones have the same glyphs
     std::vector<CPDFEncoding::TRun> runs;
-    size_t next = 0;
     for (size_t code = 0; code < kPDFDocToUnicode.size(); ++code) {
         const auto glyph = font.FindGlyph(kPDFDocToUnicode[code]);
         if (!glyph || font.GlyphName(*glyph) == DRV_FONT::StdEncodingGlyphName(static_cast<uint8_t>(code))) continue;
-        if (runs.empty() || code != next) runs.push_back({static_cast<uint16_t>(code), {}});
-        runs.back().Names.emplace_back(font.GlyphName(*glyph));
-        next = code + 1;
+        AppendDifference(runs, static_cast<uint16_t>(code), font.GlyphName(*glyph));
     }
     return runs;
 }

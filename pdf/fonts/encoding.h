@@ -31,6 +31,9 @@ public:
     void Write(CPDFWriter& writer) override;
 };
 
+// Names the glyph of a code that comes after those of the runs.
+void AppendDifference(std::vector<CPDFEncoding::TRun>& runs, uint16_t code, std::string_view name);
+
 // What PDFDocEncoding, which the values of form fields have, differs in from the usual encoding of Latin fonts.
 std::vector<CPDFEncoding::TRun> PDFDocDifferences();
 

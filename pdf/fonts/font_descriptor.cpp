@@ -1,6 +1,9 @@
 #include "pdf/fonts/font_descriptor.h"
 
+#include "font/font_info.h"
 #include "pdf/writer/writer.h"
+
+#include <algorithm>
 
 namespace Corvane {
 
@@ -28,6 +31,20 @@ constexpr std::string_view FileKey(CPDFFontFile::TKind kind)
 }
 
 } // namespace
+
+void CPDFFontDescriptor::CopyMetrics(const DRV_FONT::TFontInfo& font)
+{
+    FontWeight = font.Weight;
+    Flags = font.Flags;
+    std::ranges::copy(font.BoundingBox, FontBBox.begin());
+    Ascent = font.Ascent;
+    CapHeight = font.CapHeight;
+    Descent = font.Descent;
+    ItalicAngle = font.ItalicAngle;
+    MissingWidth = font.MissingWidth;
+    StemV = font.StemV;
+    XHeight = font.XHeight;
+}
 
 void CPDFFontDescriptor::ForEachChild(const Visitor& visit) const
 {

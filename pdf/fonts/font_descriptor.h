@@ -8,6 +8,10 @@
 #include <array>
 #include <cstdint>
 
+namespace DRV_FONT {
+struct TFontInfo;
+}
+
 namespace Corvane {
 
 // What a PDF file tells about a font beside its codes. Numbers and texts that are missing are 0 and empty.
@@ -47,6 +51,9 @@ public:
     CPDFFontFile* FontFile = nullptr;
 
     CPDFFontDescriptor() { SetUsed(); }
+
+    // Takes the flags and the measures.
+    void CopyMetrics(const DRV_FONT::TFontInfo& font);
 
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;

@@ -6,6 +6,13 @@
 
 namespace Corvane {
 
+// The kinds of programs as TFontRecord has them.
+inline constexpr int32_t kFileTypeCFF = 0;
+inline constexpr int32_t kFileTypeCompositeCFF = 1;
+inline constexpr int32_t kFileTypeOpenType = 3;
+inline constexpr int32_t kFileTypeCompositeTrueType = 4;
+inline constexpr int32_t kFileTypeOther = 9;
+
 // The program of an embedded font.
 class CPDFFontFile : public DOCDRV::CStreamObj
 {

@@ -14,8 +14,6 @@
 #include "pdf/pages/page.h"
 #include "pdf/trees/name_trees.h"
 
-#include <algorithm>
-
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -25,33 +23,6 @@ namespace {
 struct TCatalog {
     bool IsImported = false;
 };
-
-// What has a part of the import for itself. The last two hold signatures, which a new file breaks.
-constexpr std::string_view kOwnKeys[] = {"/Type",
-                                         "/Version",
-                                         "/Pages",
-                                         "/Outlines",
-                                         "/Metadata",
-                                         "/Names",
-                                         "/Dests",
-                                         "/PageLabels",
-                                         "/Threads",
-                                         "/Lang",
-                                         "/PageMode",
-                                         "/PageLayout",
-                                         "/OutputIntents",
-                                         "/ViewerPreferences",
-                                         "/AcroForm",
-                                         "/NeedsRendering",
-                                         "/OCProperties",
-                                         "/StructTreeRoot",
-                                         "/MarkInfo",
-                                         "/Collection",
-                                         "/AF",
-                                         "/OpenAction",
-                                         "/AA",
-                                         "/Perms",
-                                         "/DSS"};
 
 void ImportNames(CImporter& importer)
 {
@@ -96,9 +67,33 @@ void ImportCatalog(CImporter& importer)
     ImportDocumentActions(importer);
     ImportOutputIntents(importer);
     ImportViewerSettings(importer);
-    for (const auto& [key, value] : importer.Catalog().Entries()) {
-        if (std::ranges::find(kOwnKeys, key) == std::end(kOwnKeys)) KeepInCatalog(importer, key);
-    }
+    // These have a part of the import for themselves. The last two hold signatures, which a new file breaks.
+    importer.KeepMissingEntries(importer.In<CPDFCatalog>(), importer.Catalog(),
+                                {"/Type",
+                                 "/Version",
+                                 "/Pages",
+                                 "/Outlines",
+                                 "/Metadata",
+                                 "/Names",
+                                 "/Dests",
+                                 "/PageLabels",
+                                 "/Threads",
+                                 "/Lang",
+                                 "/PageMode",
+                                 "/PageLayout",
+                                 "/OutputIntents",
+                                 "/ViewerPreferences",
+                                 "/AcroForm",
+                                 "/NeedsRendering",
+                                 "/OCProperties",
+                                 "/StructTreeRoot",
+                                 "/MarkInfo",
+                                 "/Collection",
+                                 "/AF",
+                                 "/OpenAction",
+                                 "/AA",
+                                 "/Perms",
+                                 "/DSS"});
 
     ImportThreads(importer);
     for (size_t index = 0; index < importer.File().Pages().Count(); ++index) {

@@ -12,6 +12,7 @@
 #include "pdf/import/destinations.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace Corvane {
 
@@ -133,12 +134,16 @@ CBaseObject* CImporter::Carry(const CFileValue& value)
 TKeptValue CImporter::Keep(const CFileValue& value)
 {
     if (value.ObjectNumber() != 0) return Follow(value.ObjectNumber());
-    CBaseObject* const spotColor = IsSpeltOutSpotColor(value) ? ImportColorSpace(*this, value) : nullptr;
+    // Its own values may hold another one, so their depths add up on the stack.
+    const bool isSpotColor = m_valueDepth < kMaxDepth && IsSpeltOutSpotColor(value);
+    CBaseObject* const spotColor = isSpotColor ? ImportColorSpace(*this, value) : nullptr;
     return spotColor ? spotColor : KeepContent(value);
 }
 
 TKeptValue CImporter::KeepContent(const CFileValue& value)
 {
+    const Restore before(m_valueDepth);
+    ++m_valueDepth;
     if (value.IsDictionary()) return TKeptDictionary{KeepEntries(value)};
     if (!value.IsArray()) return value.Raw();
     TKeptArray array;
@@ -166,6 +171,15 @@ std::vector<TKeptEntry> CImporter::KeepEntries(const CFileValue& dictionary, TKe
         kept.push_back({entry.Key, isDestination ? KeepDestination(*this, value) : Keep(value)});
     }
     return kept;
+}
+
+void CImporter::KeepMissingEntries(CBaseObject& object, const CFileValue& dictionary, TKeys except)
+{
+    std::unordered_set<std::string> present;
+    for (const TKeptEntry& entry : object.KeptEntries()) present.insert(entry.Key);
+    for (TKeptEntry& entry : KeepEntries(dictionary, except)) {
+        if (!present.contains(entry.Key)) object.KeptEntries().push_back(std::move(entry));
+    }
 }
 
 void CImporter::KeepAsRead(CBaseObject& object, const CFileValue& value)

@@ -97,6 +97,8 @@ public:
     {
         object.KeptEntries() = KeepEntries(dictionary, except);
     }
+    // The same for one that may have kept entries already, which stay.
+    void KeepMissingEntries(DOCDRV::CBaseObject& object, const CFileValue& dictionary, TKeys except);
     // Has an object written as the value was read, with its stream, until it's changed.
     void KeepAsRead(DOCDRV::CBaseObject& object, const CFileValue& value);
     // The same, and for the time after that it keeps the entries that its class doesn't write.
@@ -150,7 +152,8 @@ private:
     std::deque<int32_t> m_followed;
     std::deque<std::function<void()>> m_later;
     std::unordered_map<std::type_index, std::any> m_states;
-    int m_depth = 0;
+    int m_depth = 0;      // of calls of Once
+    int m_valueDepth = 0; // of the arrays and dictionaries that are being kept
     uint64_t m_nestedCount = 0;
 };
 

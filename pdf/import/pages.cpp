@@ -7,6 +7,7 @@
 #include "pdf/import/destinations.h"
 #include "pdf/import/parts.h"
 #include "pdf/import/resources.h"
+#include "pdf/pages/box_keys.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/pages.h"
 #include "pdf/pages/separations.h"
@@ -45,6 +46,27 @@ TFilePage ReadPage(CImporter& importer, size_t index)
         importer.Log(Error::MediaBoxNotFound, page.Dictionary);
     }
     return page;
+}
+
+CFileValue BoxOf(const TFilePage& page, int32_t kind)
+{
+    if (kind < PDF_BOX_ART || kind > PDF_BOX_MEDIA) throw CDrvException(Error::EnumConstantNotDefined);
+    if (kind == PDF_BOX_MEDIA) return page.MediaBox;
+    return kind == PDF_BOX_CROP ? page.CropBox : page.Dictionary[kBoxKeys[kind]];
+}
+
+// Those with numbers that a float doesn't hold.
+void KeepExactBoxes(const TFilePage& source, CPDFPage& page)
+{
+    for (int32_t kind = PDF_BOX_ART; kind <= PDF_BOX_MEDIA; ++kind) {
+        TKeptArray exact;
+        bool isRounded = false;
+        for (const CFileValue& item : BoxOf(source, kind).Items()) {
+            exact.Items.emplace_back(item.Number().value_or(0));
+            isRounded |= item.Number() != item.Float();
+        }
+        if (isRounded) page.SetEntry(kBoxKeys[kind], std::move(exact));
+    }
 }
 
 void TakeBoxes(const TFilePage& source, CPDFTemplate& target, TPageScale scale = {})
@@ -134,12 +156,10 @@ void TakeBelongings(CImporter& importer, const TImportedPage& imported)
     }
 
     if (!page.Separation) page.Separation = ImportSeparation(importer, source["/SeparationInfo"]);
-    for (TKeptEntry& entry :
-         importer.KeepEntries(source, {"/Type", "/Parent", "/Contents", "/Resources", "/MediaBox", "/CropBox",
-                                       "/ArtBox", "/BleedBox", "/TrimBox", "/Rotate", "/UserUnit", "/Group", "/Annots",
-                                       "/B", "/SeparationInfo", "/StructParents"})) {
-        if (!page.FindEntry(entry.Key)) page.KeptEntries().push_back(std::move(entry));
-    }
+    importer.KeepMissingEntries(page, source,
+                                {"/Type", "/Parent", "/Contents", "/Resources", "/MediaBox", "/CropBox", "/ArtBox",
+                                 "/BleedBox", "/TrimBox", "/Rotate", "/UserUnit", "/Group", "/Annots", "/B",
+                                 "/SeparationInfo", "/StructParents"});
     ImportAnnotations(importer, imported);
     ImportPageStructure(importer, imported);
 }
@@ -147,6 +167,7 @@ void TakeBelongings(CImporter& importer, const TImportedPage& imported)
 void TakeLook(CImporter& importer, const TFilePage& source, CPDFPage& page, TPageScale scale)
 {
     TakeBoxes(source, page, scale);
+    KeepExactBoxes(source, page);
     if (const auto unit = source.Dictionary["/UserUnit"].Float(); unit > 0.0f) page.UserUnit = *unit;
     if (!page.Group) page.Group = ImportGroup(importer, source.Dictionary["/Group"]);
 }
@@ -157,15 +178,8 @@ std::optional<TFloatRect> ReadPageBox(const TFilePage& page, int32_t kind)
 {
     const auto given = ReadRect(page.MediaBox);
     const TFloatRect media = HasArea(given) ? *given : kLetter;
-    std::optional<TFloatRect> box;
-    switch (kind) {
-    case PDF_BOX_MEDIA: return media;
-    case PDF_BOX_CROP: box = ReadRect(page.CropBox); break;
-    case PDF_BOX_ART: box = ReadRect(page.Dictionary["/ArtBox"]); break;
-    case PDF_BOX_BLEED: box = ReadRect(page.Dictionary["/BleedBox"]); break;
-    case PDF_BOX_TRIM: box = ReadRect(page.Dictionary["/TrimBox"]); break;
-    default: throw CDrvException(Error::EnumConstantNotDefined);
-    }
+    if (kind == PDF_BOX_MEDIA) return media;
+    auto box = ReadRect(BoxOf(page, kind));
     if (box) box = IntersectFloatRect(*box, media);
     return HasArea(box) ? box : std::nullopt;
 }

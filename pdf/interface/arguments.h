@@ -30,6 +30,12 @@ DOCDRV::CString RequiredText(IPDF* pdf, const Char* text)
     return Text(pdf, text);
 }
 
+// Of the two texts that a record has for one thing, the 8-bit one unless it's empty.
+inline DOCDRV::CString FirstText(IPDF* pdf, const char* text, const char16_t* otherwise)
+{
+    return text && *text ? Text(pdf, text) : Text(pdf, otherwise);
+}
+
 // What a pointer leads to that must not be null.
 template <class Type>
 Type& Required(Type* pointer)

@@ -48,9 +48,8 @@ int32_t Rewrite(CPDFCore& core, const std::string& path, const TCredentials& cre
         if (const int32_t loss = import.File().Log().FirstLoss()) throw CDrvException(loss);
         output.MoveTo(path);
         if (protection)
-            output.CloseEncrypted(protection->Open, protection->Owner, protection->KeyLength, protection->Restrictions);
-        else
-            output.Close();
+            output.Encrypt(protection->Open, protection->Owner, protection->KeyLength, protection->Restrictions);
+        output.Close();
     } catch (...) {
         core.EmptyLater();
         import.Close(handle);

@@ -1,7 +1,11 @@
 #include "pdf/layers/layers.h"
 
+#include "pdf/annotations/annotations.h"
+#include "pdf/forms/fields.h"
+#include "pdf/images/images.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
+#include "pdf/pages/templates.h"
 
 using namespace Corvane;
 
@@ -20,6 +24,35 @@ ILayerNode* AddLayerToDisplTree(IPDF* pdf, ILayerNode* parent, int32_t layer, co
 {
     return Value(pdf, "AddLayerToDisplTree",
                  [&](CPDFLayers& layers) { return &layers.AddToDisplayTree(parent, layer, Text(pdf, title)); });
+}
+
+// For an object that isn't in the file yet.
+template <class Object>
+Object& Changed(Object& object)
+{
+    if (object.IsWritten()) throw CDrvException(Error::NotSupported);
+    object.DropAsRead();
+    object.RemoveEntry("/OC");
+    return object;
+}
+
+void PutOnLayer(CPDFCore& core, int32_t type, int32_t handle, CPDFOptionalContent& layer)
+{
+    switch (type) {
+    case PDF_LAYER_OBJECT_ANNOT: {
+        CPDFBaseAnnot& annot = core.In<CPDFAnnotations>().Get(handle);
+        if (annot.Type() == PDF_ANNOT_POPUP) throw CDrvException(Error::NotSupported);
+        Changed(annot).OptionalContent = &layer;
+        return;
+    }
+    case PDF_LAYER_OBJECT_FIELD:
+        for (CPDFBaseField* const field : core.In<CPDFFields>().Get(handle).Subtree())
+            Changed(*field).OptionalContent = &layer;
+        return;
+    case PDF_LAYER_OBJECT_IMAGE: Changed(core.In<CPDFImages>().Image(handle)).OptionalContent = &layer; return;
+    case PDF_LAYER_OBJECT_TEMPLATE: return Changed(core.In<CPDFTemplates>().Template(handle)).SetEntry("/OC", &layer);
+    default: throw CDrvException(Error::EnumConstantNotDefined);
+    }
 }
 
 } // namespace
@@ -69,4 +102,13 @@ int32_t pdfLockLayer(IPDF* pdf, int32_t layer)
 int32_t pdfUnLockLayer(IPDF* pdf, int32_t layer)
 {
     return Succeeded(pdf, "UnLockLayer", [&](CPDFLayers& layers) { layers.Unlock(layer); });
+}
+
+int32_t pdfAddObjectToLayer(IPDF* pdf, int32_t layer, int32_t objectType, int32_t object)
+{
+    return Succeeded(pdf, "AddObjectToLayer", [&](CPDFCore& core) {
+        CPDFOptionalContent& content = core.In<CPDFLayers>().Content(layer);
+        PutOnLayer(core, objectType, object, content);
+        content.Use();
+    });
 }

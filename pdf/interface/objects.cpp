@@ -1,7 +1,9 @@
 #include "pdf/interface/objects.h"
 
 #include "pdf/annotations/annotations.h"
+#include "pdf/bookmarks/outlines.h"
 #include "pdf/document/catalog.h"
+#include "pdf/forms/fields.h"
 #include "pdf/pages/pages.h"
 #include "pdf/pages/templates.h"
 
@@ -14,15 +16,16 @@ CPDFPage& PageOf(const CPDFCore& core, int32_t number, int32_t error)
     return pages.Page(number);
 }
 
-// A document has no fields and no bookmarks yet.
-CPDFBaseAnnot& FieldOf(const CPDFCore&, int32_t, int32_t error)
+CPDFBaseAnnot& FieldOf(const CPDFCore& core, int32_t handle, int32_t error)
 {
-    throw CDrvException(error);
+    const auto& fields = core.In<CPDFFields>();
+    if (handle < 0 || handle >= fields.Count()) throw CDrvException(error);
+    return fields.Get(handle);
 }
 
-TObjectActions& ActionsOfBookmark(const CPDFCore&, int32_t)
+TObjectActions& ActionsOfBookmark(const CPDFCore& core, int32_t handle)
 {
-    throw CDrvException(Error::InvalidObjectHandle);
+    return core.In<CPDFOutlines>().Get(handle, Error::InvalidObjectHandle).Actions;
 }
 
 DOCDRV::CBaseObject& OwnerOfFiles(CPDFCore& core, int32_t type, int32_t handle)

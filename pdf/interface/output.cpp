@@ -67,7 +67,8 @@ int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPas
                        int32_t restrictions)
 {
     return Succeeded(pdf, "CloseFileEx", [&](CPDFOutput& output) {
-        output.CloseEncrypted(Password(pdf, openPassword), Password(pdf, ownerPassword), keyLength, restrictions);
+        output.Encrypt(Password(pdf, openPassword), Password(pdf, ownerPassword), keyLength, restrictions);
+        output.Close();
     });
 }
 

@@ -1,14 +1,33 @@
 #include "pdf/pages/page.h"
 
+#include "pdf/pages/box_keys.h"
 #include "pdf/pages/group.h"
 #include "pdf/pages/separations.h"
 #include "pdf/writer/write_references.h"
 
+#include <algorithm>
+#include <array>
 #include <string_view>
 
 namespace Corvane {
 
 using namespace DOCDRV;
+
+namespace {
+
+// An imported box is a kept entry too, as long as it isn't changed: floats would move the page by a trace, which is
+// enough to give its text other pixels.
+bool IsSameBox(const TKeptValue* kept, const TFloatRect& box)
+{
+    const auto array = std::get_if<TKeptArray>(kept);
+    const auto isSame = [](const TKeptValue& item, float side) {
+        const auto number = std::get_if<double>(&item);
+        return number && static_cast<float>(*number) == side;
+    };
+    return array && std::ranges::equal(array->Items, std::array{box.Left, box.Bottom, box.Right, box.Top}, isSame);
+}
+
+} // namespace
 
 void CPDFPage::Finish(CBaseObject& parent, int32_t compressionLevel)
 {
@@ -34,8 +53,6 @@ void CPDFPage::ForEachChild(const Visitor& visit) const
 
 void CPDFPage::Write(CPDFWriter& writer)
 {
-    constexpr std::string_view boxes[] = {"/ArtBox", "/BleedBox", "/CropBox", "/TrimBox", "/MediaBox"};
-
     CStream& out = writer.Out();
     writer.BeginDictionary(*this);
     out.Write(m_parent ? "/Type/Page" : "/Type/Template");
@@ -45,8 +62,11 @@ void CPDFPage::Write(CPDFWriter& writer)
     else
         WriteReferences(out, "/Contents", Content.Parts());
     for (int32_t kind = PDF_BOX_ART; kind <= PDF_BOX_MEDIA; ++kind) {
-        if (const TFloatRect* const box = Box(kind))
-            out.Printf("%s[%f %f %f %f]", boxes[kind], box->Left, box->Bottom, box->Right, box->Top);
+        const TFloatRect* const box = Box(kind);
+        const std::string_view key = kBoxKeys[kind];
+        if (box && IsSameBox(FindEntry(key), *box)) continue;
+        RemoveEntry(key);
+        if (box) out.Printf("%s[%f %f %f %f]", key, box->Left, box->Bottom, box->Right, box->Top);
     }
     WriteReferences(out, "/Annots", Annots);
     WriteReferences(out, "/B", Articles);

@@ -89,8 +89,8 @@ void CPDFPages::Edit(int32_t number)
 void CPDFPages::Delete(int32_t number)
 {
     CPDFPage& page = Page(number);
-    // The file may refer to a page before it's written.
-    if (page.IsNumbered()) throw CDrvException(Error::NotSupported);
+    // The file may refer to a page before it's written, and work that warns of something goes on with its pages.
+    if (page.IsNumbered() || m_core.IsWarning()) throw CDrvException(Error::NotSupported);
     auto& drawing = m_core.In<CPDFDrawing>();
     if (drawing.IsOpen(page)) {
         if (&drawing.Object() != &page) throw CDrvException(Error::OpenPageDetected);

@@ -87,6 +87,7 @@ void CFormattedText::Layout()
     try {
         while (!m_isFull && m_next < m_text.size()) ReadText();
         if (!m_isFull) EndLine();
+        if (!m_isFull) AddBookmarks(m_text.size());
     } catch (const CDrvException&) {
         KeepSettings();
         throw;
@@ -192,6 +193,7 @@ bool CFormattedText::WrapLastWord()
     const auto word = m_line.DropLastWord();
     if (!word) return false;
     m_next = word->Position;
+    std::erase_if(m_bookmarks, [&](const TBookmark& bookmark) { return bookmark.Position >= m_next; });
     m_style = word->Style;
     m_textEnd = m_plainEnd = 0;
     FinishLine(true);
@@ -278,7 +280,8 @@ void CFormattedText::Apply(const TFormatCommand& command)
             const auto color = static_cast<uint32_t>(static_cast<int64_t>(command.Number));
             if (style.Fill.Color.Components().size() <= 4) style.Fill.SetPacked(color);
         });
-    case Bookmark: return; // There are no bookmarks yet. A word that moves to the next line brings its command back.
+    case Bookmark:
+        return m_bookmarks.push_back({m_next, command.Argument.Visit([](auto text) { return CString(text); })});
     }
 }
 
@@ -396,6 +399,7 @@ void CFormattedText::FinishLine(bool isWrapped)
     const bool isVisible = !m_line.IsEmpty() || m_bullet;
     if ((isVisible || m_next < m_visibleEnd) && !FindRoom()) return;
 
+    AddBookmarks(isWrapped && !m_line.IsEmpty() ? m_line.Runs().back().End : m_next);
     const double baseline = Baseline();
     m_top = baseline + m_line.LowestRise();
     if (isVisible) {
@@ -406,6 +410,17 @@ void CFormattedText::FinishLine(bool isWrapped)
     BeginLine(m_style->Leading);
     m_line.Clear();
     m_bullet.reset();
+}
+
+// Those whose commands stand before the end lead to the top of the line that comes next.
+void CFormattedText::AddBookmarks(size_t end)
+{
+    const auto last = std::ranges::lower_bound(m_bookmarks, end, {}, &TBookmark::Position);
+    const CPDFPage* const page =
+        m_use == TUse::Drawing && last != m_bookmarks.begin() ? m_core.In<CPDFDrawing>().Page() : nullptr;
+    for (auto bookmark = m_bookmarks.begin(); page && page->Handle > 0 && bookmark != last; ++bookmark)
+        m_core.In<CPDFText>().AddBookmark(bookmark->Title, page->Handle, m_top);
+    m_bookmarks.erase(m_bookmarks.begin(), last);
 }
 
 void CFormattedText::DrawLine(double baseline, bool isWrapped)

@@ -38,6 +38,10 @@ private:
         TStylePtr Style;
         double X; // from the left edge
     };
+    struct TBookmark {
+        size_t Position; // of its command
+        DOCDRV::CString Title;
+    };
 
     void ReadText();
     void KeepSettings() const;
@@ -70,6 +74,7 @@ private:
     void BeginLine(double leastHeight);
     void EndLine();
     void FinishLine(bool isWrapped);
+    void AddBookmarks(size_t end);
     void DrawLine(double baseline, bool isWrapped);
     double DrawRuns(DOCDRV::TextView text, const std::vector<TTextRun>& runs, double x, double baseline,
                     double extraSpace) const;
@@ -102,8 +107,9 @@ private:
 
     CFormattedLine m_line;
     std::optional<TBullet> m_bullet;
-    double m_top;         // the baseline of the line before, or the upper edge
-    double m_leastHeight; // from there to the baseline
+    std::vector<TBookmark> m_bookmarks; // that wait for the place of their line
+    double m_top;                       // the baseline of the line before, or the upper edge
+    double m_leastHeight;               // from there to the baseline
     double m_plainHeight; // only text that is larger or raised asks for more, so that lines can be set tight
     double m_lowest;      // what text reached so far
     bool m_isNew = false; // the page that the text has broken to has no line yet

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "core/graphics/matrix.h"
+#include "core/text/text_string.h"
 #include "core/text/text_view.h"
 #include "pdf/ground/core.h"
 
 #include <corvane.h>
 #include <cstdint>
+#include <functional>
 
 namespace Corvane {
 
@@ -16,6 +18,9 @@ class CPDFStack;
 class CPDFText : public CPDFArea
 {
 public:
+    // Set by the outline, for formatted text that asks for a bookmark to a height of a page.
+    std::function<void(DOCDRV::CString title, int32_t page, double top)> AddBookmark;
+
     explicit CPDFText(CPDFCore& core) : CPDFArea(core) {}
 
     void WriteText(double x, double y, DOCDRV::TextView text);

@@ -2,7 +2,6 @@
 #include "pdf/ground/dest_views.h"
 #include "pdf/writer/writer.h"
 
-#include <optional>
 #include <utility>
 
 namespace Corvane {
@@ -11,18 +10,20 @@ using namespace DOCDRV;
 
 namespace {
 
-// A destination on a page that was scaled, with its coordinates scaled too. Nothing for all other arrays.
-std::optional<TKeptArray> ScaledDestination(const TKeptArray& array)
+// The page of an array that is a destination, null for all others.
+const TKeptLink* PageOfDestination(const TKeptArray& array)
 {
-    if (array.Items.size() < 3) return std::nullopt;
-    const auto page = std::get_if<TKeptLink>(&array.Items[0]);
-    const auto view = std::get_if<TKeptName>(&array.Items[1]);
-    if (!page || !view || (page->Place->ScaleX == 1 && page->Place->ScaleY == 1)) return std::nullopt;
+    const auto view = array.Items.size() < 2 ? nullptr : std::get_if<TKeptName>(&array.Items[1]);
+    const bool isView = view && kDestViews[DestViewType(view->Text)].Name == view->Text;
+    return isView ? std::get_if<TKeptLink>(&array.Items[0]) : nullptr;
+}
 
+TKeptArray ScaledDestination(const TKeptArray& array, const TKeptLink::TPlace& page)
+{
     TKeptArray scaled = array;
-    const std::string_view kinds = kDestViews[DestViewType(view->Text)].Coords;
+    const std::string_view kinds = kDestViews[DestViewType(std::get<TKeptName>(array.Items[1]).Text)].Coords;
     for (size_t i = 0; i < kinds.size() && i + 2 < scaled.Items.size(); ++i) {
-        const double factor = kinds[i] == 'x' ? page->Place->ScaleX : kinds[i] == 'y' ? page->Place->ScaleY : 1;
+        const double factor = kinds[i] == 'x' ? page.ScaleX : kinds[i] == 'y' ? page.ScaleY : 1;
         TKeptValue& item = scaled.Items[i + 2];
         if (const auto integer = std::get_if<int32_t>(&item)) item = static_cast<double>(*integer);
         if (const auto real = std::get_if<double>(&item)) *real *= factor;
@@ -74,10 +75,18 @@ private:
     }
     void WriteContent(const TKeptArray& array)
     {
+        const TKeptLink* const page = PageOfDestination(array);
+        // Some readers take a destination without a page for one on the first.
+        if (page && m_writer.ReferenceOf(*page).Number == 0) return Token("null");
+        if (page && (page->Place->ScaleX != 1 || page->Place->ScaleY != 1))
+            return WriteItems(ScaledDestination(array, *page->Place));
+        WriteItems(array);
+    }
+    void WriteItems(const TKeptArray& array)
+    {
         m_out.Put('[');
         m_isApart = true;
-        const auto scaled = ScaledDestination(array);
-        for (const auto& item : scaled ? scaled->Items : array.Items) Write(item);
+        for (const auto& item : array.Items) Write(item);
         m_out.Put(']');
         m_isApart = true;
     }

@@ -34,7 +34,7 @@ struct TEncryptDictionary : CBaseObject {
     const CEncrypt& Security;
 };
 
-enum class TState { Open, Writing, Written };
+enum class TState { Open, Writing, Signing, Written };
 
 // Whether comments can stand in their usual place. Readers look for the cross-reference table from the end of the file
 // on and no further than 1024 bytes, and PDF/A allows nothing there.
@@ -123,7 +123,6 @@ void CPDFOutput::RequireUnwritten() const
     if (m_document && m_document->State != TState::Open) throw CDrvException(Error::NotSupported);
 }
 
-// While something works on the document, a callback of the host can't take it away.
 void CPDFOutput::RequireIdle() const
 {
     if (m_core.IsShared()) throw CDrvException(Error::NotSupported);
@@ -187,7 +186,7 @@ void CPDFOutput::BeginFile()
     m_document->Out.Printf("%%PDF-%s\r%%\xE2\xE3\xCF\xD3\r\n", VersionNumber(m_document->Format.PDFVersion));
 }
 
-void CPDFOutput::CloseEncrypted(const TPassword& open, const TPassword& owner, int32_t keyLength, int32_t restrictions)
+void CPDFOutput::Encrypt(const TPassword& open, const TPassword& owner, int32_t keyLength, int32_t restrictions)
 {
     if (keyLength < PDF_CIPHER_RC4_40 || keyLength > PDF_CIPHER_AES_256)
         throw CDrvException(Error::EnumConstantNotDefined);
@@ -202,12 +201,36 @@ void CPDFOutput::CloseEncrypted(const TPassword& open, const TPassword& owner, i
     m_document->Security.InitForWriting(static_cast<TEncryption>(keyLength), m_document->FileID, open, owner,
                                         restrictions);
     version = std::max(version, kCipherVersions[keyLength]);
+}
+
+void CPDFOutput::WriteForSigning(const TFileWork& work)
+{
+    RequireOpen();
+    m_core.ClearLastError();
+    WriteWhole(m_core, [&] {
+        WriteFile();
+        m_document->State = TState::Signing;
+        work(m_document->Out);
+    });
+}
+
+bool CPDFOutput::IsSigning() const
+{
+    return Document().State == TState::Signing;
+}
+
+void CPDFOutput::CloseSigned(const TFileWork& work)
+{
+    RequireIdle();
+    WriteWhole(m_core, [&] { work(m_document->Out); });
+    m_document->State = TState::Written;
     Close();
 }
 
 void CPDFOutput::Close()
 {
     RequireIdle();
+    if (IsSigning()) throw CDrvException(Error::NotSupported);
     TDocument& document = Document();
     m_core.ClearLastError();
     const bool isFile = document.Out.IsFile();

@@ -48,8 +48,18 @@ public:
     void WriteEarly(const std::function<void(CPDFWriter&)>& write);
 
     void Close();
-    void CloseEncrypted(const DOCDRV::TPassword& open, const DOCDRV::TPassword& owner, int32_t keyLength,
-                        int32_t restrictions);
+    // For a document that is written next, as a whole.
+    void Encrypt(const DOCDRV::TPassword& open, const DOCDRV::TPassword& owner, int32_t keyLength,
+                 int32_t restrictions);
+
+    // Closing in two steps, between which the file waits for its signature. Each lets the signer change what was
+    // written.
+    using TFileWork = std::function<void(DOCDRV::CStream&)>;
+    void WriteForSigning(const TFileWork& work);
+    bool IsSigning() const;
+    void CloseSigned(const TFileWork& work);
+    // While something works on the document, a callback of the host can't take it away.
+    void RequireIdle() const;
 
     // What the encryption permits readers without the owner password, as the file holds it; -1 without one.
     int32_t Permissions() const;
@@ -64,7 +74,6 @@ private:
     struct TDocument;
 
     TDocument& Document() const;
-    void RequireIdle() const;
     void MoveToFile(DOCDRV::CStream& out, const std::string& path) const;
     void BeginFile();
     void WriteFile();

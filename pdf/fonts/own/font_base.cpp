@@ -68,16 +68,7 @@ void CPDFFontBase::Describe(CPDFFontFile::TKind fileKind, bool hasSymbolicFlag)
     const CString family = m_info.FamilyNames.First();
     if (std::ranges::all_of(family.UTF16(), [](char16_t unit) { return unit < 128; }))
         descriptor.FontFamily = CString(family.Ansi());
-    descriptor.FontWeight = m_info.Weight;
-    descriptor.Flags = m_info.Flags;
-    std::ranges::copy(m_info.BoundingBox, descriptor.FontBBox.begin());
-    descriptor.Ascent = m_info.Ascent;
-    descriptor.CapHeight = m_info.CapHeight;
-    descriptor.Descent = m_info.Descent;
-    descriptor.ItalicAngle = m_info.ItalicAngle;
-    descriptor.MissingWidth = m_info.MissingWidth;
-    descriptor.StemV = m_info.StemV;
-    descriptor.XHeight = m_info.XHeight;
+    descriptor.CopyMetrics(m_info);
     descriptor.FontFile = m_file.get();
     if (m_isForForm) SetName(descriptor.FontName.Text());
 }

@@ -39,11 +39,6 @@ public:
     bool IsLicenceWarningGiven = false;
 
 protected:
-    // As TFontRecord has them.
-    static constexpr int32_t kFileTypeCFF = 0;
-    static constexpr int32_t kFileTypeCompositeCFF = 1;
-    static constexpr int32_t kFileTypeCompositeTrueType = 4;
-
     CPDFFontBase(TFontSource source, const TFontUse& use);
 
     // The class of the font tells that of its engine.

@@ -73,9 +73,7 @@ std::vector<CPDFEncoding::TRun> CPDFSimpleFont::Differences() const
         const std::string_view name = glyph.Glyph != 0 ? Program().GlyphName(glyph.Glyph) : ".notdef";
         const bool isKnown = glyph.Glyph == 0 || name == UnicodeToGlyphName(m_codes[glyph.Code]);
         if (name.empty() || (HasNamedEncoding() && isKnown)) continue;
-        if (runs.empty() || runs.back().FirstCode + runs.back().Names.size() != glyph.Code)
-            runs.push_back({glyph.Code, {}});
-        runs.back().Names.emplace_back(name);
+        AppendDifference(runs, glyph.Code, name);
     }
     return runs;
 }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "pdf/fonts/imported/ansi_font_base.h"
+#include "pdf/fonts/imported/simple_glyphs.h"
+
+namespace Corvane {
+
+class CSubstituteFonts;
+
+// An imported simple font with outlines: Type 1, CFF, TrueType or OpenType, which its program tells, or none embedded.
+class CPDFAnsiFont final : public CPDFAnsiFontBase
+{
+public:
+    CPDFAnsiFont(CPDFCore& core, TFontDictInfo dict, TSimpleFontCodes codes);
+    ~CPDFAnsiFont() override;
+
+    DRV_FONT::TRawCode ReadCode(std::span<const uint8_t> text) const override;
+    TProgramGlyph FindGlyph(uint32_t code) const override;
+
+    // New text gets the codes that the font has; the font itself stays as it is.
+    void PrepareForNewText() override;
+
+private:
+    float WidthOf(uint32_t code) const override;
+    std::string_view GlyphNameOf(uint8_t code) const override;
+    TCodeMeaning MeaningOf(uint8_t code) const;
+    TProgramGlyph ChooseGlyph(uint8_t code) const;
+    bool Lacks(uint8_t code) const;
+
+    void Embed(const DRV_FONT::IRasterFont& source, const std::set<uint32_t>& usedCodes) override;
+    void SpellOutWidths();
+    void NameGlyphs(const DRV_FONT::IRasterFont& source, std::span<const DRV_FONT::TSubsetGlyph> glyphs);
+    void DropEncoding(std::span<const DRV_FONT::TSubsetGlyph> glyphs);
+
+    bool m_isStandardSymbols = false;
+    bool m_takesNewText = false;
+    mutable std::unique_ptr<CSubstituteFonts> m_substitutes;
+    mutable std::vector<std::optional<TProgramGlyph>> m_glyphs; // of each code, once it was asked for
+};
+
+} // namespace Corvane

@@ -1,0 +1,100 @@
+#include "pdf/fonts/imported/new_program.h"
+
+#include "core/bytes/random.h"
+#include "font/cff/cff_subset.h"
+#include "font/truetype/opentype.h"
+#include "font/truetype/truetype_subset.h"
+#include "font/type1/type1.h"
+
+#include <cmath>
+#include <map>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+using namespace DRV_FONT;
+
+namespace {
+
+constexpr int kMostSurplusWidth = 150;
+
+CPDFFontFile& AddFile(TNewProgram& made, CPDFFontFile::TKind kind, Bytes data)
+{
+    made.Program = std::make_shared<CEmbeddedProgram>(kind);
+    CPDFFontFile& file = made.Program->File;
+    file.Length1 = static_cast<int32_t>(data.size());
+    file.Stream = CComprStream(std::move(data));
+    return file;
+}
+
+std::string CharSetOf(std::span<const std::string_view> names)
+{
+    CStream text;
+    for (const std::string_view name : names) {
+        if (!name.empty()) text.Printf("/%n", name);
+    }
+    return std::string(text.Text());
+}
+
+void AddType1(TNewProgram& made, const CType1& source, std::span<const TSubsetGlyph> glyphs)
+{
+    TType1FontFile written = source.WriteFontProgram(glyphs);
+    CPDFFontFile& file = AddFile(made, CPDFFontFile::TKind::Type1, std::move(written.Data));
+    file.Length1 = static_cast<int32_t>(written.Length1);
+    file.Length2 = static_cast<int32_t>(written.Length2);
+    std::vector<std::string_view> names;
+    for (size_t glyph = 1; glyph < source.GlyphCount(); ++glyph)
+        names.push_back(source.GlyphName(static_cast<uint16_t>(glyph)));
+    made.CharSet = CharSetOf(names);
+}
+
+} // namespace
+
+TNewProgram MakeNewProgram(const IRasterFont& source, std::span<const TSubsetGlyph> glyphs, TProgramCodes codes,
+                           std::string_view fontName)
+{
+    const bool isComposite = codes == TProgramCodes::CIDs;
+    TNewProgram made{nullptr, NameGenerator().Capitals() + "+" + std::string(WithoutSubsetTags(fontName)), {}};
+    if (const auto* const trueType = dynamic_cast<const CTrueType*>(&source)) {
+        using enum TSubsetCodes;
+        constexpr TSubsetCodes kCodes[] = {WinAnsi, MacRoman, Symbol, GlyphIndex};
+        AddFile(made, CPDFFontFile::TKind::TrueType,
+                WriteFontSubset(*trueType, glyphs, kCodes[static_cast<size_t>(codes)]));
+    } else if (const CCFF* const cff = CFFOf(source)) {
+        const auto form = isComposite ? TCFFSubsetForm::ByCode : TCFFSubsetForm::Simple;
+        TCFFSubset subset = WriteCFFSubset(*cff, glyphs, made.FontName, form);
+        AddFile(made, CPDFFontFile::TKind::Other, std::move(subset.Program)).Subtype =
+            isComposite ? CPDFFontFile::TSubtype::CIDFontType0C : CPDFFontFile::TSubtype::Type1C;
+        if (!isComposite) made.CharSet = CharSetOf(subset.GlyphNames);
+    } else if (const auto* const type1 = dynamic_cast<const CType1*>(&source); type1 && !isComposite) {
+        made.FontName = fontName;
+        AddType1(made, *type1, glyphs);
+    } else {
+        throw CDrvException(isComposite ? Error::NonEmbeddedCIDFontFound : Error::NonEmbeddedFontFound);
+    }
+    return made;
+}
+
+TSubsetGlyph GlyphWithWidth(TProgramGlyph glyph, uint16_t code, float width, bool isSubstitute)
+{
+    if (glyph.IsMissing()) throw CDrvException(Error::MissingGlyph);
+    const auto wanted = Saturate<uint16_t>(std::fabs(width));
+    if (isSubstitute && wanted != 0 && glyph.Width() - wanted > kMostSurplusWidth &&
+        glyph.Program->Info().Name != "Symbol")
+        throw CDrvException(Error::GlyphMetricsIncompatible);
+    return {glyph.Index, code, 0, wanted};
+}
+
+std::vector<TSubsetGlyph> EachGlyphOnce(std::span<const TSubsetGlyph> glyphs)
+{
+    std::vector<TSubsetGlyph> once;
+    std::map<uint16_t, std::optional<uint16_t>> widths;
+    for (const TSubsetGlyph& glyph : glyphs) {
+        const auto [known, isNew] = widths.emplace(glyph.Glyph, glyph.Width);
+        if (known->second != glyph.Width) throw CDrvException(Error::InconsistentGlyphWidths);
+        if (isNew) once.push_back(glyph);
+    }
+    return once;
+}
+
+} // namespace Corvane

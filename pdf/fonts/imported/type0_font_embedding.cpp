@@ -1,0 +1,108 @@
+#include "core/objects/unknown_obj.h"
+#include "font/truetype/truetype.h"
+#include "pdf/fonts/imported/new_program.h"
+#include "pdf/fonts/imported/type0_font.h"
+#include "pdf/writer/writer.h"
+
+#include <map>
+
+// How a composite imported font gets a new program.
+namespace Corvane {
+
+using namespace DOCDRV;
+using namespace DRV_FONT;
+
+namespace {
+
+// What a reference leads to, or the value itself.
+const TKeptValue& Resolved(const TKeptValue& value)
+{
+    const auto* const object = dynamic_cast<const CUnknownObj*>(ObjectOf(value));
+    return object ? object->Value : value;
+}
+
+std::vector<TKeptEntry> EntriesOfDescendant(const TKeptValue* descendants)
+{
+    if (!descendants) return {};
+    const auto* const array = std::get_if<TKeptArray>(&Resolved(*descendants));
+    const TKeptValue& first = array && !array->Items.empty() ? array->Items.front() : *descendants;
+    const auto* const dictionary = std::get_if<TKeptDictionary>(&Resolved(first));
+    return dictionary ? dictionary->Entries : std::vector<TKeptEntry>();
+}
+
+// The glyphs stand in the order of their CIDs.
+Bytes CIDSetOf(std::span<const TSubsetGlyph> glyphs)
+{
+    Bytes bits(glyphs.back().Code / 8U + 1);
+    for (const TSubsetGlyph& glyph : glyphs) bits[glyph.Code / 8U] |= static_cast<uint8_t>(0x80 >> glyph.Code % 8);
+    return bits;
+}
+
+Bytes CIDToGIDMapOf(std::span<const TSubsetGlyph> glyphs, std::span<const TSubsetGlyph> subset)
+{
+    std::map<uint16_t, size_t> places;
+    for (size_t place = 0; place < subset.size(); ++place) places[subset[place].Glyph] = place;
+    Bytes map(2 * (glyphs.back().Code + size_t{1}));
+    for (const TSubsetGlyph& glyph : glyphs) {
+        map[2 * size_t{glyph.Code}] = static_cast<uint8_t>(places[glyph.Glyph] >> 8);
+        map[2 * size_t{glyph.Code} + 1] = static_cast<uint8_t>(places[glyph.Glyph]);
+    }
+    return map;
+}
+
+// The CIDFont dictionary of a font that was changed.
+class CDescendant : public CBaseObject
+{
+public:
+    CDescendant() { SetUsed(); }
+    void Write(CPDFWriter& writer) override
+    {
+        writer.BeginDictionary(*this);
+        writer.EndDictionary(*this);
+    }
+};
+
+} // namespace
+
+std::vector<TSubsetGlyph> CPDFType0::GlyphsIn(const IRasterFont& source, const std::set<uint32_t>& usedCodes) const
+{
+    std::map<uint16_t, uint32_t> codeOfCID;
+    for (const uint32_t code : usedCodes) codeOfCID.emplace(CodeMap().MapCode(code), code);
+    codeOfCID.erase(0);
+
+    const bool isSubstitute = &source != Program();
+    std::vector<TSubsetGlyph> glyphs{{0, 0, 0, Saturate<uint16_t>(m_descendant.WidthOf(0))}};
+    for (const auto& [cid, code] : codeOfCID) {
+        const char32_t character = isSubstitute ? ToldCharacter(code) : 0;
+        const bool goesByCID = !isSubstitute || (character == 0 && Collection().IsIdentityOrdering());
+        const uint16_t glyph = goesByCID ? GlyphOfCID(source, cid) : source.FindGlyph(character);
+        glyphs.push_back(GlyphWithWidth({&source, glyph}, cid, m_descendant.WidthOf(cid), isSubstitute));
+    }
+    return glyphs;
+}
+
+void CPDFType0::Embed(const IRasterFont& source, const std::set<uint32_t>& usedCodes)
+{
+    const bool isTrueType = dynamic_cast<const CTrueType*>(&source) != nullptr;
+    const std::vector<TSubsetGlyph> glyphs = GlyphsIn(source, usedCodes);
+    const std::vector<TSubsetGlyph> subset = isTrueType ? EachGlyphOnce(glyphs) : glyphs;
+    TNewProgram made = MakeNewProgram(source, subset, TProgramCodes::CIDs,
+                                      &source != Program() ? source.Info().Name : m_dict.DescendantName);
+
+    BeginChange();
+    auto& descendant = AddPart<CDescendant>();
+    descendant.KeptEntries() = EntriesOfDescendant(FindEntry("/DescendantFonts"));
+    descendant.SetEntry("/Subtype", TKeptName{isTrueType ? "/CIDFontType2" : "/CIDFontType0"});
+    descendant.SetEntry("/BaseFont", TKeptName{"/" + made.FontName});
+    descendant.RemoveEntry("/CIDToGIDMap");
+    m_cidToGID = isTrueType ? CIDToGIDMapOf(glyphs, subset) : Bytes();
+    if (isTrueType) descendant.SetEntry("/CIDToGIDMap", &AddStream(*m_cidToGID));
+    m_characterOfGlyphs.reset();
+
+    CPDFFontDescriptor& descriptor = TakeProgram(std::move(made), source.Info(), true);
+    descriptor.CIDSet = &AddStream(CIDSetOf(glyphs));
+    descendant.SetEntry("/FontDescriptor", &descriptor);
+    SetEntry("/DescendantFonts", TKeptArray{{&descendant}});
+}
+
+} // namespace Corvane

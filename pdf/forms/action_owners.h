@@ -1,0 +1,20 @@
+#pragma once
+
+#include "pdf/actions/object_actions.h"
+
+#include <functional>
+
+namespace Corvane {
+
+class CPDFCore;
+
+// Visits the actions of everything that runs some: the document, its pages, annotations, fields and bookmarks.
+void ForEachActionOwner(CPDFCore& core, const std::function<void(TObjectActions&)>& visit);
+
+// Takes actions out of all chains and triggers, where their followers take their places. They keep their handles.
+void UnlinkActions(CPDFCore& core, const std::function<bool(const IAction&)>& isUnlinked);
+
+// Drops what the document and its pages run by themselves at their events.
+void DeleteAutomaticActions(CPDFCore& core);
+
+} // namespace Corvane

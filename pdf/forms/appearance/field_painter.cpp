@@ -1,0 +1,356 @@
+#include "pdf/forms/appearance/field_painter.h"
+
+#include "font/font_text.h"
+#include "pdf/annotations/painting.h"
+#include "pdf/content/drawing.h"
+#include "pdf/fonts/fonts.h"
+#include "pdf/fonts/std_font.h"
+#include "pdf/pages/float_rect.h"
+#include "pdf/pages/templates.h"
+#include "pdf/text/text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr double kUsualSize = 12; // of text in several lines
+constexpr double kLeastLineSize = 4;
+constexpr TPackedColor kPlaceholderColor{192, ColorModel::Gray};
+constexpr TPackedColor kSelectionColor{PackRGB(0x99, 0xC1, 0xDA)};
+constexpr uint8_t kDrawnCross = '8'; // the symbol that is two lines in place of a glyph
+
+// The measures of a font in em. Those that came from a file may lack some.
+double Ascent(const IFont& font)
+{
+    return font.Info().Ascent > 0 ? font.Info().Ascent / 1000.0 : 0.75;
+}
+
+double CapHeight(const IFont& font)
+{
+    return font.Info().CapHeight > 0 ? font.Info().CapHeight / 1000.0 : Ascent(font);
+}
+
+double Descent(const IFont& font)
+{
+    return font.Info().Descent / 1000.0;
+}
+
+double LineHeight(const IFont& font)
+{
+    const auto& box = font.Info().BoundingBox;
+    return box[3] > box[1] ? (box[3] - box[1]) / 1000.0 : 1.2;
+}
+
+// How much of its box a symbol fills.
+double SymbolFactor(uint8_t symbol, bool isRound)
+{
+    if (isRound) return 0.65;
+    if (symbol == '4' || symbol == '5' || symbol == 'l') return 0.9;
+    return symbol == 'n' ? 0.75 : 1;
+}
+
+// How far text moves to the right when that much room is left beside it.
+double Indent(int32_t align, double room)
+{
+    return align == PDF_FTEXT_CENTER ? room / 2 : align == PDF_FTEXT_RIGHT ? room : 0;
+}
+
+const char* FallbackFont(const CPDFBaseField& widget, const TSettings& settings)
+{
+    if (widget.FieldType() == PDF_FIELD_CHECK_BOX) return "ZapfDingbats";
+    const bool mustEmbed = widget.FieldType() == PDF_FIELD_SIGNATURE && settings.Document.PDFVersion == PDF_VERSION_A1B;
+    return mustEmbed ? "Arial" : "Helvetica";
+}
+
+void RequireFont(CPDFCore& core, CPDFBaseField& widget)
+{
+    const TDefaultAppearance* const look = widget.GetDefaultAppearance();
+    if (look && look->Font) return;
+    CPDFBaseField& owner = widget.DefaultAppearance ? widget : widget.Holder();
+    owner.DefaultAppearance = look ? *look : TDefaultAppearance();
+    owner.DefaultAppearance->Font = &core.In<CPDFFonts>().SetFormFont(FallbackFont(widget, core.Settings));
+    owner.RemoveEntry("/DA");
+}
+
+} // namespace
+
+CPDFTemplate& DrawWidget(CPDFCore& core, CPDFBaseField& widget, const std::function<void(CFieldPainter&)>& draw)
+{
+    RequireFont(core, widget);
+    const auto [width, height] = widget.WidgetSize();
+    CPDFTemplate& drawing =
+        core.In<CPDFTemplates>().Create({0, 0, static_cast<float>(width), static_cast<float>(height)});
+    drawing.SetRotation(widget.MK.Rotation);
+    core.In<CPDFDrawing>().DrawPlain(drawing, [&](CPDFStack& stack) {
+        CFieldPainter painter(core, widget, stack);
+        draw(painter);
+    });
+    return drawing;
+}
+
+CFieldPainter::CFieldPainter(CPDFCore& core, CPDFBaseField& widget, CPDFStack& stack)
+    : m_core(core),
+      m_widget(widget),
+      m_stack(stack),
+      m_size(widget.WidgetSize()),
+      m_line(widget.Border.Width),
+      m_look(*widget.GetDefaultAppearance())
+{}
+
+void CFieldPainter::DrawPlaceholder()
+{
+    SetFill(m_stack, kPlaceholderColor);
+    m_stack.Path().Rectangle(0, 0, m_size.Width, m_size.Height);
+    m_stack.PaintShape(PDF_PAINT_FILL);
+}
+
+// An icon that was made for a widget of this size fills the room. Another one keeps its proportions.
+void CFieldPainter::DrawIcon(CPDFTemplate& icon, double margin, double shift)
+{
+    const TFloatRect box = TransformRectBBox(icon.BBox, icon.Matrix ? *icon.Matrix : CMatrix());
+    const double width = box.Right - box.Left, height = box.Top - box.Bottom;
+    double scaleX = (m_size.Width - 2 * margin) / width, scaleY = (m_size.Height - 2 * margin) / height;
+    if (!(width > 0 && height > 0 && scaleX > 0 && scaleY > 0)) return;
+    if (std::hypot(width - m_size.Width, height - m_size.Height) > 0.01) scaleX = scaleY = std::min(scaleX, scaleY);
+    const double x = (m_size.Width - scaleX * (box.Left + box.Right)) / 2 + shift;
+    const double y = (m_size.Height - scaleY * (box.Bottom + box.Top)) / 2 - shift;
+    m_stack.PlaceXObject({scaleX, 0, 0, scaleY, x, y}, icon);
+}
+
+void CFieldPainter::DrawVariableText(const std::function<void()>& draw)
+{
+    m_stack.BeginSection("/Tx BMC\n");
+    draw();
+    m_stack.EndSection();
+}
+
+double CFieldPainter::GetContentInset() const
+{
+    if (m_widget.FieldType() != PDF_FIELD_TEXT) return BorderInset() + 2;
+    return m_widget.HasBevel() || m_line > 0 ? BorderInset() + 1 : 0;
+}
+
+double CFieldPainter::UsableWidth(double inset) const
+{
+    return std::max(m_size.Width - 2 * inset - (m_line > 0 ? 2 : 0), 1.0);
+}
+
+// The font of an imported field may have come with no more characters than its old value needed.
+void CFieldPainter::SelectFont(std::u16string_view text)
+{
+    IFont* font = &FontForText(m_core, m_look.Font);
+    font->PrepareForNewText();
+    std::u16string shown(text);
+    std::erase_if(shown, [](char16_t unit) { return unit < ' '; });
+    if (!DRV_FONT::HasGlyphs(*font, shown)) {
+        IFont& fallback = FontForText(m_core, nullptr);
+        if (DRV_FONT::HasGlyphs(fallback, shown)) font = &fallback;
+    }
+    m_stack.State.Font = {font, kUsualSize};
+    m_stack.State.CharacterSpacing = m_look.CharacterSpacing;
+    m_stack.State.TextScaling = m_look.Scaling > 0 ? m_look.Scaling : 100;
+    m_stack.State.WordSpacing = m_look.WordSpacing;
+    SetFill(m_stack, m_look.TextColor);
+}
+
+void CFieldPainter::SetFontSize(double size)
+{
+    m_stack.State.Font.Size = size;
+    m_stack.State.Leading = static_cast<float>(size * LineHeight(*m_stack.State.Font.Font));
+}
+
+double CFieldPainter::TextWidth(TextView text) const
+{
+    return DRV_FONT::GetTextWidth(m_stack.State.Font.Get(), text, m_stack.State.TextSpacing());
+}
+
+double CFieldPainter::TextHeight(std::u16string_view text, double width) const
+{
+    return m_core.In<CPDFText>().GetFTextHeightEx(width, PDF_FTEXT_NO_COMMANDS, text);
+}
+
+void CFieldPainter::Write(double x, double baseline, TextView text)
+{
+    m_core.In<CPDFText>().WriteText(x, baseline, text);
+}
+
+void CFieldPainter::WriteLines(double inset, double shift, int32_t align, std::u16string_view text)
+{
+    m_core.In<CPDFText>().WriteFTextEx(inset + shift, m_size.Height - inset - shift, m_size.Width - 2 * inset, 0,
+                                       align | PDF_FTEXT_NO_COMMANDS, text);
+}
+
+double CFieldPainter::HeightLimit(double inset) const
+{
+    const IFont& font = *m_stack.State.Font.Font;
+    double room = m_size.Height;
+    double limit = room - (room - 2 * (inset + 1)) / 3;
+    if (!IsAutomatic()) {
+        limit = room;
+    } else if (m_widget.FieldType() == PDF_FIELD_BUTTON) {
+        limit = room - 3 * inset;
+    } else if (m_line >= 1) {
+        room = room > 2 * (inset - 1) ? room - 2 * (inset - 1) : 1;
+        limit = room * (CapHeight(font) - (font.Info().IsFixedPitch ? Descent(font) : 0));
+    }
+    if (!(limit > 0)) limit = 1;
+    return limit > room && room > 0 ? room / Ascent(font) : limit;
+}
+
+double CFieldPainter::StartSize(double inset)
+{
+    const double limit = HeightLimit(inset);
+    if (IsAutomatic()) return limit;
+    if (m_look.FontSize <= limit) return m_look.FontSize;
+    const double size = std::max(std::floor(limit), 1.0);
+    if (m_widget.DefaultAppearance) m_widget.DefaultAppearance->FontSize = static_cast<float>(size);
+    return size;
+}
+
+void CFieldPainter::FitLines(std::u16string_view text, double inset)
+{
+    double size = StartSize(inset);
+    if (!IsAutomatic()) return SetFontSize(size);
+    const double limit = HeightLimit(inset);
+    for (size = std::min(size, kUsualSize);;) {
+        SetFontSize(size);
+        const double height = TextHeight(text, UsableWidth(inset));
+        const double step = height > 2 * limit && size > 2 ? 2 : height > 1.5 * limit ? 0.5 : 0.25;
+        if (!(height > limit) || (step < 2 && size - step < 1)) return;
+        size -= step;
+    }
+}
+
+// Text that doesn't fit shows its beginning, also when a viewer sets it anew.
+void CFieldPainter::FitLine(std::u16string_view text, double inset)
+{
+    const double size = StartSize(inset);
+    SetFontSize(size);
+    const double fitting = size * UsableWidth(inset) / TextWidth(text);
+    if (!(fitting > 0 && fitting < size)) return;
+    if (m_widget.FieldType() == PDF_FIELD_BUTTON) SetFontSize(std::max(fitting - 0.001, 0.001));
+    if (m_widget.FieldType() != PDF_FIELD_TEXT) return;
+    if (IsAutomatic()) SetFontSize(std::max(fitting, kLeastLineSize));
+    if (!IsAutomatic() || fitting < kLeastLineSize) m_widget.TextAlign = PDF_FTEXT_LEFT;
+}
+
+void CFieldPainter::DrawText(std::u16string text, const TTextLayout& layout)
+{
+    if (text.empty()) return;
+    SelectFont(text);
+    const double inset = GetContentInset();
+    const bool isComb = layout.IsComb && layout.MaxLen > 0;
+    if (layout.IsMultiline && !isComb) {
+        FitLines(text, inset);
+        return WriteLines(inset, layout.Shift, m_widget.GetTextAlign(), text);
+    }
+    if (layout.MaxLen > 0) text.resize(std::min(text.size(), static_cast<size_t>(layout.MaxLen)));
+    std::ranges::replace_if(
+        text, [](char16_t unit) { return unit < ' '; }, u' ');
+    FitLine(text, inset);
+    m_stack.State.CharacterSpacing = 0;
+    isComb ? DrawComb(text, layout.MaxLen) : DrawLine(text, layout.Shift);
+}
+
+void CFieldPainter::DrawComb(std::u16string_view text, int32_t cells)
+{
+    const TTextFont& font = m_stack.State.Font;
+    const double cell = m_size.Width / cells;
+    const double baseline = (m_size.Height - font.Size * CapHeight(*font.Font)) / 2;
+    double x = Indent(m_widget.GetTextAlign(), m_size.Width - cell * static_cast<double>(text.size()));
+    for (size_t i = 0; i < text.size(); ++i, x += cell)
+        Write(x + (cell - TextWidth(text.substr(i, 1))) / 2, baseline, text.substr(i, 1));
+}
+
+void CFieldPainter::DrawLine(std::u16string_view text, double shift)
+{
+    const TTextFont& font = m_stack.State.Font;
+    const double inset = GetContentInset();
+    const double x =
+        inset + (m_line > 1 ? 1 : 0) + Indent(m_widget.GetTextAlign(), m_size.Width - 2 * inset - TextWidth(text));
+    // The ascent of a standard font is the height of its letters; that of others leaves room for accents.
+    const double height = Ascent(*font.Font) + (dynamic_cast<CPDFStdFont*>(font.Font) ? 0 : Descent(*font.Font));
+    Write(x + shift, (m_size.Height - font.Size * height) / 2 - shift, text);
+}
+
+void CFieldPainter::DrawFittedText(std::u16string_view text)
+{
+    SelectFont(text);
+    const double inset = GetContentInset();
+    constexpr double kGreatestSize = 1000; // bounds the search
+    double size = std::min({IsAutomatic() ? kUsualSize : m_look.FontSize, m_size.Height, kGreatestSize});
+    for (SetFontSize(size); size > 1 && TextHeight(text, m_size.Width - 2 * inset) > m_size.Height - 2 * inset;)
+        SetFontSize(size = std::max(size - 1, 1.0));
+    WriteLines(inset, 0, PDF_FTEXT_LEFT, text);
+}
+
+void CFieldPainter::DrawList(std::span<const TListLine> lines)
+{
+    std::u16string all;
+    for (const TListLine& line : lines) all += line.Text;
+    SelectFont(all);
+    const double inset = BorderInset();
+    SetFontSize(std::min(StartSize(inset), kUsualSize));
+    const double height = m_stack.State.Leading;
+    const double descent = m_stack.State.Font.Size * Descent(*m_stack.State.Font.Font);
+
+    double top = m_size.Height - inset;
+    for (const auto& [text, isSelected] : lines) {
+        if (!(top > 0)) break;
+        top -= height;
+        if (isSelected) {
+            SetFill(m_stack, kSelectionColor);
+            m_stack.Path().Rectangle(inset, top, m_size.Width - 2 * inset, height);
+            m_stack.PaintShape(PDF_PAINT_FILL);
+        }
+        SetFill(m_stack, m_look.TextColor);
+        const double room = std::max(m_size.Width - 2 * (inset + 1) - TextWidth(text), 0.0);
+        Write(inset + 1 + Indent(m_widget.GetTextAlign(), room), top - descent, text);
+    }
+
+    // The last selection may reach into the border.
+    if (!(m_line > 0) || m_widget.MK.BorderColor == kNoAnnotColor) return;
+    SetStroke(m_stack, m_widget.MK.BorderColor);
+    m_stack.Path().Rectangle(m_line / 2, m_line / 2, m_size.Width - m_line, m_size.Height - m_line);
+    m_stack.PaintShape(PDF_PAINT_CLOSE_STROKE);
+}
+
+// The symbols are those of ZapfDingbats, whichever font the default appearance names.
+void CFieldPainter::DrawCheckSymbol(uint8_t symbol, bool isRound)
+{
+    if (symbol == kDrawnCross) return DrawCross();
+    IFont& font = m_core.In<CPDFFonts>().SetFormFont("ZapfDingbats");
+    m_stack.State.Font = {&font, kUsualSize};
+    SetFill(m_stack, m_look.TextColor);
+
+    const std::string text(1, static_cast<char>(symbol));
+    const double inset = BorderInset(), room = UsableWidth(inset), factor = SymbolFactor(symbol, isRound);
+    double size = StartSize(inset);
+    if (isRound && IsAutomatic()) size = std::min(size, room);
+    SetFontSize(size *= factor);
+    if (room < HeightLimit(inset) && TextWidth(text) > room) SetFontSize(size *= factor * room / TextWidth(text));
+    m_stack.WriteText({1, 0, 0, 1, (m_size.Width - TextWidth(text)) / 2, (m_size.Height - size * CapHeight(font)) / 2},
+                      text);
+}
+
+void CFieldPainter::DrawCross()
+{
+    const auto [width, height] = m_size;
+    const double margin = std::max(m_line + 1, 2.0);
+    const double x = margin + std::max(width - height, 0.0) / 2;
+    const double y = margin + std::max(height - width, 0.0) / 2;
+    m_stack.State.LineWidth = 1;
+    SetStroke(m_stack, m_look.TextColor);
+    for (const double start : {y, height - y}) {
+        m_stack.Path().MoveTo(x, start);
+        m_stack.Path().LineTo(width - x, height - start);
+        m_stack.PaintPath(PDF_PAINT_STROKE);
+    }
+}
+
+} // namespace Corvane

@@ -1,0 +1,355 @@
+#include "pdf/forms/fields/base_field.h"
+
+#include "core/errors/error.h"
+#include "pdf/pages/float_rect.h"
+#include "pdf/pages/page.h"
+#include "pdf/writer/entry_writer.h"
+#include "pdf/writer/write_references.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// Where the flags of the widget stand among those of the interface.
+constexpr int kWidgetFlagsShift = 3;
+constexpr uint32_t kWidgetFlags = 0x3F;
+constexpr int32_t kAlignBits = 7;
+
+constexpr uint32_t kButtonFlags = PDF_FIELD_FLAG_READ_ONLY | PDF_FIELD_FLAG_NO_EXPORT;
+constexpr uint32_t kCheckBoxFlags = kButtonFlags | PDF_FIELD_FLAG_NO_TOGGLE_TO_OFF | PDF_FIELD_FLAG_RADIOS_IN_UNISON;
+constexpr uint32_t kInputFlags = kButtonFlags | PDF_FIELD_FLAG_REQUIRED | PDF_FIELD_FLAG_NO_SPELL_CHECK;
+constexpr uint32_t kChoiceFlags = kInputFlags | PDF_FIELD_FLAG_EDIT | PDF_FIELD_FLAG_SORT |
+                                  PDF_FIELD_FLAG_MULTI_SELECT | PDF_FIELD_FLAG_COMMIT_AT_ONCE;
+constexpr uint32_t kTextFlags = kInputFlags | PDF_FIELD_FLAG_MULTILINE | PDF_FIELD_FLAG_PASSWORD |
+                                PDF_FIELD_FLAG_FILE_SELECT | PDF_FIELD_FLAG_NO_SCROLL | PDF_FIELD_FLAG_COMB;
+constexpr uint32_t kVisibleFlags =
+    PDF_FIELD_FLAG_MULTILINE | PDF_FIELD_FLAG_PASSWORD | PDF_FIELD_FLAG_SORT | PDF_FIELD_FLAG_COMB;
+
+// By the numbers of PDF_FIELD_...
+constexpr struct {
+    std::string_view Name;
+    uint32_t TypeFlag; // tells it from others of that name
+    uint32_t HostFlags;
+} kTypes[] = {
+    {"/Btn", kPushButtonFlag, kButtonFlags},
+    {"/Btn", 0, kCheckBoxFlags},
+    {"/Btn", kRadioFlag, kCheckBoxFlags},
+    {"/Ch", kComboFlag, kChoiceFlags},
+    {"/Ch", 0, kChoiceFlags},
+    {"/Tx", 0, kTextFlags},
+    {"/Sig", 0, 0},
+    {"", 0, 0},
+};
+
+// ISO 32000-1, 12.7.3 and 12.7.4
+constexpr std::string_view kFieldKeys[] = {"/FT", "/T",  "/TU",  "/TM", "/Ff", "/V",      "/DV",   "/DA",
+                                           "/DS", "/RV", "/Opt", "/I",  "/TI", "/MaxLen", "/Lock", "/SV"};
+
+bool IsEventOfValue(const TTrigger& trigger)
+{
+    return trigger.Event >= PDF_EVENT_KEYSTROKE && trigger.Event <= PDF_EVENT_VALIDATE;
+}
+
+// Where a rectangle lies that is turned about its lower or its upper left corner, seen from that corner.
+TFloatRect TurnedAboutCorner(TSize size, int32_t degrees, bool isUpperCorner)
+{
+    const auto width = static_cast<float>(size.Width), height = static_cast<float>(size.Height);
+    const TFloatRect upright = isUpperCorner ? TFloatRect{0, -height, width, 0} : TFloatRect{0, 0, width, height};
+    return TransformRectBBox(upright, CMatrix::Rotation(degrees));
+}
+
+} // namespace
+
+// The host decides how deep the tree is.
+std::vector<CPDFBaseField*> CPDFBaseField::Subtree()
+{
+    std::vector<CPDFBaseField*> fields{this};
+    for (size_t i = 0; i < fields.size(); ++i)
+        fields.insert(fields.end(), fields[i]->Kids.begin(), fields[i]->Kids.end());
+    return fields;
+}
+
+IField* const* CPDFBaseField::KidsForHost() const
+{
+    m_kidsForHost.assign(Kids.begin(), Kids.end()); // stays in its place unless it grows
+    return Kids.empty() ? nullptr : m_kidsForHost.data();
+}
+
+void CPDFBaseField::Outdate(std::initializer_list<std::string_view> keys)
+{
+    CPDFBaseField& holder = Holder();
+    if (!holder.IsImported) return;
+    for (const std::string_view key : keys) {
+        holder.RemoveEntry(key);
+        for (CPDFBaseField* const kid : holder.Kids) {
+            if (kid->IsPart) kid->RemoveEntry(key);
+        }
+    }
+}
+
+void CPDFBaseField::ValueChanged()
+{
+    Outdate({"/V", "/RV"});
+    Holder().DeleteAppearance();
+}
+
+bool CPDFBaseField::Inherits(std::string_view key) const
+{
+    for (const CPDFBaseField* above = Parent; above && IsImported; above = above->Parent) {
+        if (above->FindEntry(key)) return true;
+    }
+    return false;
+}
+
+uint32_t CPDFBaseField::GetEffectiveFlags() const
+{
+    return (FieldFlags != 0 ? FieldFlags : Holder().FieldFlags) | static_cast<uint32_t>(Flags) << kWidgetFlagsShift;
+}
+
+void CPDFBaseField::SetFieldFlags(uint32_t flags, bool replace)
+{
+    if (IsGroup()) return;
+    const uint32_t before = GetEffectiveFlags();
+    if (replace) FieldFlags = Flags = 0;
+    Flags |= static_cast<int32_t>(flags >> kWidgetFlagsShift & kWidgetFlags);
+    RemoveEntry("/F");
+    RemoveEntry("/Ff");
+
+    const uint32_t added = flags & kTypes[m_fieldType].HostFlags;
+    CPDFBaseField& target = m_fieldType == PDF_FIELD_BUTTON ? *this : Holder();
+    target.FieldFlags |= added;
+    target.RemoveEntry("/Ff");
+    if (FieldFlags != 0) FieldFlags |= added; // those of an imported part hide the holder's
+    if ((before ^ GetEffectiveFlags()) & kVisibleFlags) target.DeleteAppearance();
+}
+
+void CPDFBaseField::SetMapName(CString name)
+{
+    RemoveEntry("/TM");
+    MapName = std::move(name);
+}
+
+void CPDFBaseField::SetToolTip(CString text)
+{
+    RemoveEntry("/TU");
+    ToolTip = std::move(text);
+}
+
+const TDefaultAppearance* CPDFBaseField::GetOwnDefaultAppearance() const
+{
+    for (const CPDFBaseField* field = this; field; field = field->Parent) {
+        if (field->DefaultAppearance) return &*field->DefaultAppearance;
+    }
+    return nullptr;
+}
+
+const TDefaultAppearance* CPDFBaseField::GetDefaultAppearance() const
+{
+    const TDefaultAppearance* const own = GetOwnDefaultAppearance();
+    return own || !Form.DefaultAppearance ? own : &*Form.DefaultAppearance;
+}
+
+void CPDFBaseField::ChangeDefaultAppearance(const std::function<void(TDefaultAppearance&)>& change)
+{
+    CPDFBaseField& top = DefaultAppearance ? *this : Holder();
+    if (!top.DefaultAppearance) {
+        const TDefaultAppearance* const inherited = top.GetDefaultAppearance();
+        top.DefaultAppearance = inherited ? *inherited : TDefaultAppearance();
+    }
+    bool isChanged = false;
+    for (CPDFBaseField* const field : top.Subtree()) {
+        if (!field->DefaultAppearance) continue;
+        const TDefaultAppearance before = *field->DefaultAppearance;
+        change(*field->DefaultAppearance);
+        if (before == *field->DefaultAppearance) continue;
+        field->RemoveEntry("/DA");
+        field->RemoveEntry("/DS");
+        isChanged = true;
+    }
+    if (isChanged) top.DeleteAppearance();
+}
+
+IFont* CPDFBaseField::DefaultFont() const
+{
+    return DefaultAppearance && !FindEntry("/DA") ? DefaultAppearance->Font : nullptr;
+}
+
+int32_t CPDFBaseField::GetTextAlign() const
+{
+    for (const int32_t align : {TextAlign, Holder().TextAlign, Form.TextAlign}) {
+        if (align != kInheritedAlign) return align;
+    }
+    return 0;
+}
+
+void CPDFBaseField::SetTextAlign(int32_t align)
+{
+    const auto set = [&](CPDFBaseField& field) {
+        const int32_t before = field.GetTextAlign();
+        field.TextAlign = align & kAlignBits;
+        field.RemoveEntry("/Q");
+        if (field.GetTextAlign() != before) field.DeleteAppearance();
+    };
+    for (CPDFBaseField* const kid : Kids) set(*kid);
+    set(*this);
+}
+
+// A group has no look but that of the fields in it.
+template <class Value>
+void CPDFBaseField::ChangeMK(Value CPDFMKDict::*member, Value value)
+{
+    for (CPDFBaseField* const field : IsGroup() ? Subtree() : std::vector{this}) {
+        if (field->IsGroup() || field->MK.*member == value) continue;
+        field->MK.*member = value;
+        field->RemoveEntry("/MK");
+        field->DeleteAppearance();
+    }
+}
+
+void CPDFBaseField::SetBackColor(TPackedColor color)
+{
+    ChangeMK(&CPDFMKDict::BackColor, color);
+}
+
+void CPDFBaseField::SetBorderColor(TPackedColor color)
+{
+    ChangeMK(&CPDFMKDict::BorderColor, color);
+}
+
+void CPDFBaseField::SetFieldBorder(int32_t style, float width)
+{
+    if (style == Border.Style && width == Border.Width) return;
+    SetBorder({style, width, style == PDF_BORDER_DASHED ? Border.Dash : std::vector<float>()});
+    DeleteAppearance();
+}
+
+TSize CPDFBaseField::WidgetSize() const
+{
+    const CPDFBaseField& widget = Kids.empty() ? *this : *Kids.front();
+    return widget.GetRotatedSize(widget.MK.Rotation);
+}
+
+void CPDFBaseField::SetBBox(const TFloatRect& rect)
+{
+    const auto isLength = [](float length) { return std::isfinite(length) && length != 0; };
+    if (!isLength(rect.Right - rect.Left) || !isLength(rect.Top - rect.Bottom))
+        throw CDrvException(Error::BoundingBoxDoesNotExist);
+    MoveTo(rect);
+    DeleteAppearance();
+}
+
+void CPDFBaseField::SetOrientation(int32_t degrees, int32_t pageCoords)
+{
+    degrees %= 360;
+    if (degrees != MK.Rotation && IsWidget) {
+        const TSize size = GetRotatedSize(MK.Rotation);
+        const TFloatRect before = TurnedAboutCorner(size, MK.Rotation, m_isTurnedTopDown);
+        const TFloatRect place = TransformRectBBox(Rect, {});
+        CMatrix corner{1, 0, 0, 1, place.Left - before.Left, place.Bottom - before.Bottom};
+        if (m_isTurnedTopDown) corner.f -= size.Height;
+        m_isTurnedTopDown = pageCoords == PDF_COORDS_TOP_DOWN;
+        if (m_isTurnedTopDown) corner.f += size.Height;
+        MoveTo(TransformRectBBox(TurnedAboutCorner(size, degrees, m_isTurnedTopDown), corner));
+    }
+    ChangeMK(&CPDFMKDict::Rotation, degrees);
+    DeleteAppearance();
+}
+
+void CPDFBaseField::SetHighlightMode(int32_t mode)
+{
+    const int32_t type = PartType();
+    if (type != PDF_FIELD_BUTTON && type != PDF_FIELD_CHECK_BOX && type != PDF_FIELD_SIGNATURE)
+        throw CDrvException(Error::PropertyNotDefinedForField);
+    for (CPDFBaseField* const field : Kids.empty() ? std::vector{this} : Kids) {
+        field->HighlightMode = mode;
+        field->RemoveEntry("/H");
+    }
+}
+
+void CPDFBaseField::AddAction(int32_t event, IAction& action)
+{
+    if (event < PDF_EVENT_MOUSE_UP || event > PDF_EVENT_PAGE_CLOSE) throw CDrvException(Error::EventNotDefined);
+    CPDFBaseField& owner = m_fieldType == PDF_FIELD_CHECK_BOX ? *this : Holder();
+    if (event == PDF_EVENT_MOUSE_UP) {
+        owner.Actions.AddActivation(action);
+        owner.RemoveEntry("/A");
+        return;
+    }
+    owner.Actions.SetTriggerAction(event, action);
+    if (event == PDF_EVENT_CALCULATE) Form.CalculationOrder.push_back(&owner);
+}
+
+void CPDFBaseField::DeleteAppearance()
+{
+    for (CPDFBaseField* const field : Subtree()) {
+        if (field->IsUsed()) field->CPDFBaseAnnot::DeleteAppearance();
+    }
+}
+
+void CPDFBaseField::MovePropertiesTo(CPDFBaseField& holder)
+{
+    holder.IsImported = IsImported;
+    holder.PartialName = std::exchange(PartialName, {});
+    holder.MapName = std::exchange(MapName, {});
+    holder.ToolTip = std::exchange(ToolTip, {});
+    holder.FieldFlags = std::exchange(FieldFlags, 0);
+    holder.DefaultAppearance = std::exchange(DefaultAppearance, {});
+    for (const std::string_view key : kFieldKeys) {
+        if (const TKeptValue* const value = FindEntry(key)) holder.SetEntry(key, *value);
+        RemoveEntry(key);
+    }
+
+    // Viewers look for the scripts that check and format a value where the value is.
+    if (m_fieldType == PDF_FIELD_CHECK_BOX) return;
+    std::ranges::copy_if(Actions.Triggers, std::back_inserter(holder.Actions.Triggers), IsEventOfValue);
+    if (std::erase_if(Actions.Triggers, IsEventOfValue) > 0) std::ranges::replace(Form.CalculationOrder, this, &holder);
+}
+
+// The parent leads to it, and isn't its child.
+void CPDFBaseField::ForEachChild(const Visitor& visit) const
+{
+    for (CPDFBaseField* const kid : Kids) visit(*kid);
+    MK.ForEachChild(visit);
+    CPDFBaseAnnot::ForEachChild(visit);
+}
+
+void CPDFBaseField::WriteEntries(CEntryWriter& entries) const
+{
+    if (IsWidget)
+        WriteWidget(entries);
+    else
+        Actions.Write(entries);
+    if (!IsPart) entries.Name("/FT", kTypes[m_fieldType].Name);
+    entries.Text("/T", PartialName);
+    entries.Text("/TU", ToolTip);
+    entries.Text("/TM", MapName);
+    entries.Reference("/Parent", Parent);
+    WriteReferences(entries.Out(), "/Kids", Kids);
+
+    const uint32_t flags = FieldFlags | kTypes[Holder().m_fieldType].TypeFlag;
+    if (IsPart ? FieldFlags != 0 : flags != 0 || Inherits("/Ff")) entries.Integer("/Ff", flags);
+    if (DefaultAppearance) DefaultAppearance->Write(entries);
+    const bool hasText = kTypes[m_fieldType].Name != "/Btn" && !IsGroup();
+    if (hasText && TextAlign != kInheritedAlign) entries.Integer("/Q", TextAlign);
+}
+
+void CPDFBaseField::WriteWidget(CEntryWriter& entries) const
+{
+    CPDFBaseAnnot::WriteEntries(entries);
+    WriteHighlightMode(entries, HighlightMode);
+    MK.Write(entries, Border.Width);
+}
+
+// A bevel has colours of its own, and is seen without one for the border.
+bool CPDFBaseField::IsBorderHidden() const
+{
+    return MK.BorderColor == kNoAnnotColor && !(HasBevel() && MK.BackColor != kNoAnnotColor);
+}
+
+} // namespace Corvane

@@ -1,0 +1,58 @@
+#include "pdf/forms/fields/button.h"
+
+#include "pdf/forms/appearance/field_painter.h"
+
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr int32_t kCaptionOverIcon = 6; // of /TP
+
+} // namespace
+
+void CPDFButton::SetFace(int32_t state, CString caption, CPDFTemplate& icon)
+{
+    if (state == PDF_BUTTON_NORMAL)
+        MK.Caption = std::move(caption);
+    else if (state == PDF_BUTTON_DOWN)
+        MK.DownCaption = std::move(caption);
+    else if (state == PDF_BUTTON_ROLLOVER)
+        MK.RolloverCaption = std::move(caption);
+    (state == PDF_BUTTON_DOWN ? MK.DownIcon : state == PDF_BUTTON_ROLLOVER ? MK.RolloverIcon : MK.Icon) = &icon;
+    MK.TextPosition = kCaptionOverIcon;
+    RemoveEntry("/MK");
+    DeleteAppearance();
+}
+
+void CPDFButton::CreateAppearance(CPDFCore& core)
+{
+    if (!IsWidget) return;
+    SetAppearance(DrawFace(core, MK.Caption, MK.Icon, false));
+    if (MK.DownIcon)
+        Appearances.Set(DrawFace(core, MK.DownCaption, MK.DownIcon, true), TAppearanceKind::Down);
+    else if (HighlightMode >= PDF_HIGHLIGHT_OUTLINE && HighlightMode <= PDF_HIGHLIGHT_TOGGLE)
+        Appearances.Set(DrawFace(core, MK.Caption, MK.Icon, true), TAppearanceKind::Down);
+    if (MK.RolloverIcon)
+        Appearances.Set(DrawFace(core, MK.RolloverCaption, MK.RolloverIcon, false), TAppearanceKind::Rollover);
+}
+
+// What a pressed button shows moves down and to the right.
+CPDFTemplate& CPDFButton::DrawFace(CPDFCore& core, const CString& caption, CPDFTemplate* icon, bool isDown)
+{
+    return DrawWidget(core, *this, [&](CFieldPainter& painter) {
+        painter.DrawFrame({.IsDown = isDown, .SinksIn = isDown && !icon});
+        double shift = isDown ? 1 : 0;
+        if (icon) {
+            const double margin = (Border.Width < 0.5 ? 2 : 2 * Border.Width) * (HasBevel() ? 2 : 1);
+            shift *= margin / 2;
+            painter.DrawIcon(*icon, margin, shift);
+        }
+        painter.DrawText(caption.UTF16(), {.Shift = shift});
+    });
+}
+
+} // namespace Corvane

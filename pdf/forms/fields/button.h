@@ -1,0 +1,25 @@
+#pragma once
+
+#include "pdf/forms/fields/base_field.h"
+
+#include <cstdint>
+
+namespace Corvane {
+
+// A push button.
+class CPDFButton : public CPDFBaseField
+{
+public:
+    explicit CPDFButton(CPDFAcroForm& form) : CPDFBaseField(form, PDF_FIELD_BUTTON) {}
+
+    // For one of its states (PDF_BUTTON_...).
+    void SetFace(int32_t state, DOCDRV::CString caption, CPDFTemplate& icon);
+
+    int32_t GetTextAlign() const override { return PDF_FTEXT_CENTER; }
+
+private:
+    void CreateAppearance(CPDFCore& core) override;
+    CPDFTemplate& DrawFace(CPDFCore& core, const DOCDRV::CString& caption, CPDFTemplate* icon, bool isDown);
+};
+
+} // namespace Corvane

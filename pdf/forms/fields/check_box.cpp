@@ -1,0 +1,224 @@
+#include "pdf/forms/fields/check_box.h"
+
+#include "core/errors/error.h"
+#include "pdf/forms/appearance/field_painter.h"
+#include "pdf/writer/entry_writer.h"
+
+#include <algorithm>
+#include <iterator>
+#include <ranges>
+#include <set>
+#include <string>
+#include <utility>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// By the numbers of PDF_CHECK_...
+constexpr std::string_view kSymbols = "4l5678unH";
+
+bool HasExportValue(const CPDFCheckBox* button)
+{
+    return !button->ExportValue.IsEmpty();
+}
+
+} // namespace
+
+std::vector<CPDFCheckBox*> CPDFCheckBox::Buttons() const
+{
+    std::vector<CPDFCheckBox*> buttons;
+    for (CPDFBaseField* const kid : Kids) {
+        if (kid->IsPart) buttons.push_back(static_cast<CPDFCheckBox*>(kid));
+    }
+    if (Kids.empty()) buttons.push_back(const_cast<CPDFCheckBox*>(this));
+    return buttons;
+}
+
+CPDFCheckBox& CPDFCheckBox::Button(int32_t index)
+{
+    if (Kids.empty()) return *this;
+    if (index < 0 || index >= std::ssize(Kids) || !Kids[static_cast<size_t>(index)]->IsPart)
+        throw CDrvException(Error::ValueIndexDoesNotExist);
+    return static_cast<CPDFCheckBox&>(*Kids[static_cast<size_t>(index)]);
+}
+
+bool CPDFCheckBox::IsExclusive() const
+{
+    return IsRadioButton() && !(Holder().FieldFlags & PDF_FIELD_FLAG_RADIOS_IN_UNISON);
+}
+
+const CPDFCheckBox* CPDFCheckBox::FirstOn(TState CPDFCheckBox::*state) const
+{
+    for (const CPDFCheckBox* const button : Buttons()) {
+        if (button->*state == TState::On) return button;
+    }
+    return nullptr;
+}
+
+void CPDFCheckBox::Switch(TState CPDFCheckBox::*state, bool isOn)
+{
+    const TState wanted = isOn ? TState::On : TState::Off;
+    this->*state = wanted;
+    const bool isExclusive = IsExclusive();
+    if (!IsPart || (isExclusive && !isOn)) return;
+    for (CPDFCheckBox* const other : Holder().Buttons()) {
+        if (other == this || (!isExclusive && other->OnStateName == OnStateName))
+            other->*state = wanted;
+        else if (isOn)
+            other->*state = TState::Off;
+    }
+}
+
+// A holder is on when one of its parts is.
+void CPDFCheckBox::SetState(bool isOn)
+{
+    Outdate({"/V", "/AS"});
+    if (Kids.empty()) return Switch(&CPDFCheckBox::Checked, isOn);
+    if (isOn && !FirstOn(&CPDFCheckBox::Checked)) Button(0).Switch(&CPDFCheckBox::Checked, true);
+    if (isOn) return;
+    for (CPDFCheckBox* const button : Buttons()) button->Checked = TState::Off;
+}
+
+// That of a holder says whether the part that is on now is also the default.
+void CPDFCheckBox::SetDefaultState(bool isOn)
+{
+    Outdate({"/DV"});
+    if (Kids.size() == 1) return Button(0).Switch(&CPDFCheckBox::Default, isOn);
+    for (CPDFCheckBox* const button : Buttons()) button->Default = TState::NotSet;
+    Switch(&CPDFCheckBox::Default, isOn);
+}
+
+// Looks no further back than to the radio button that was on, so that a long group is made in linear time.
+void CPDFCheckBox::SetFirstState(bool isOn)
+{
+    if (!IsExclusive() || Holder().IsImported) return SetState(isOn);
+    Checked = isOn ? TState::On : TState::Off;
+    if (!isOn) return;
+    for (CPDFBaseField* const kid : Parent->Kids | std::views::reverse | std::views::drop(1)) {
+        if (std::exchange(static_cast<CPDFCheckBox*>(kid)->Checked, TState::Off) == TState::On) return;
+    }
+}
+
+void CPDFCheckBox::SetValue(const CString& value, const TNameValue& name)
+{
+    const auto buttons = Holder().Buttons();
+    auto found = std::ranges::find(buttons, name, &CPDFCheckBox::OnStateName);
+    if (found == buttons.end() && !value.IsEmpty())
+        found = std::ranges::find(buttons, value, &CPDFCheckBox::ExportValue);
+    if (found == buttons.end()) return Holder().SetState(false);
+    (*found)->SetState(true);
+}
+
+void CPDFCheckBox::SetExportValue(std::string_view value)
+{
+    if (ExportValue.IsEmpty()) return SetOnStateName(TNameValue(value));
+    Outdate({"/Opt"});
+    ExportValue = CString(value);
+}
+
+void CPDFCheckBox::SetOnStateName(TNameValue name)
+{
+    if (name == OnStateName) return;
+    Outdate({"/V", "/DV", "/AS"});
+    RemoveEntry("/AP");
+    Appearances.SetOnState(name);
+    OnStateName = std::move(name);
+}
+
+uint8_t CPDFCheckBox::GetCheckBoxChar() const
+{
+    if (!MK.Caption.IsEmpty()) return static_cast<uint8_t>(MK.Caption.Ansi().front());
+    return kSymbols[IsRadioButton() ? PDF_CHECK_CIRCLE : PDF_CHECK_MARK];
+}
+
+void CPDFCheckBox::SetCheckBoxChar(int32_t symbol)
+{
+    const bool isKnown = symbol >= 0 && symbol < std::ssize(kSymbols);
+    MK.Caption = CString(kSymbols.substr(isKnown ? static_cast<size_t>(symbol) : 0, 1));
+}
+
+void CPDFCheckBox::MovePropertiesTo(CPDFBaseField& holder)
+{
+    CPDFBaseField::MovePropertiesTo(holder);
+    holder.RemoveEntry("/V");
+}
+
+void CPDFCheckBox::PartsChanged()
+{
+    Outdate({"/V", "/DV", "/AS", "/Opt"});
+}
+
+bool CPDFCheckBox::HasNamesakesOnAPage() const
+{
+    std::set<std::pair<const CPDFPage*, std::string_view>> seen;
+    return std::ranges::any_of(Buttons(), [&](const CPDFCheckBox* button) {
+        return !seen.emplace(button->Page, button->OnStateName.Text()).second && !button->IsImported;
+    });
+}
+
+// Radio buttons of one name would switch together. They get numbers for names, which lead to what they export.
+void CPDFCheckBox::Complete()
+{
+    if (IsWidget) State = StateName(IsOn());
+    if (IsWidget || !IsExclusive() || FindEntry("/Opt")) return;
+    const auto buttons = Buttons();
+    if (std::ranges::none_of(buttons, HasExportValue) && !HasNamesakesOnAPage()) return;
+    for (size_t i = 0; i < buttons.size(); ++i) {
+        CPDFCheckBox& button = *buttons[i];
+        if (!HasExportValue(&button)) button.ExportValue = CString(button.OnStateName.Text().substr(1));
+        button.SetOnStateName(TNameValue(std::to_string(i)));
+        button.Complete();
+    }
+}
+
+void CPDFCheckBox::CreateAppearance(CPDFCore& core)
+{
+    if (!IsWidget) return;
+    const uint8_t symbol = GetCheckBoxChar();
+    const bool isRound = IsRadioButton() && symbol == kSymbols[PDF_CHECK_CIRCLE];
+    for (const TAppearanceKind kind : {TAppearanceKind::Normal, TAppearanceKind::Down}) {
+        for (const bool isOn : {true, false}) {
+            CPDFTemplate& drawing = DrawWidget(core, *this, [&](CFieldPainter& painter) {
+                painter.DrawFrame({.IsDown = kind == TAppearanceKind::Down, .IsRound = isRound});
+                if (isOn) painter.DrawVariableText([&] { painter.DrawCheckSymbol(symbol, isRound); });
+            });
+            Appearances.Set(drawing, kind, StateName(isOn));
+        }
+    }
+    RemoveEntry("/AP");
+    SetChanged(false);
+}
+
+void CPDFCheckBox::WriteEntries(CEntryWriter& entries) const
+{
+    CPDFBaseField::WriteEntries(entries);
+    if (!IsPart) WriteValues(entries);
+}
+
+void CPDFCheckBox::WriteValues(CEntryWriter& entries) const
+{
+    const auto buttons = Buttons();
+    const CPDFCheckBox* const checked = FirstOn(&CPDFCheckBox::Checked);
+    if (checked || Checked == TState::Off) entries.Name("/V", checked ? checked->OnStateName.Text() : "/Off");
+
+    const auto hasDefault = [](const CPDFCheckBox* button) { return button->Default != TState::NotSet; };
+    if (std::ranges::any_of(buttons, hasDefault) || Default == TState::Off) {
+        const CPDFCheckBox* const chosen = FirstOn(&CPDFCheckBox::Default);
+        entries.Name("/DV", chosen ? chosen->OnStateName.Text() : "/Off");
+    } else if (checked && !IsWidget && (!IsImported || Default == TState::On)) {
+        entries.Name("/DV", checked->OnStateName.Text());
+    }
+
+    if (std::ranges::none_of(buttons, HasExportValue)) return;
+    TKeptArray options;
+    for (const CPDFCheckBox* const button : buttons) {
+        const CString name(button->OnStateName.Text().substr(1));
+        options.Items.emplace_back(TKeptString{(HasExportValue(button) ? button->ExportValue : name).PdfBytes()});
+    }
+    entries.Value("/Opt", options);
+}
+
+} // namespace Corvane

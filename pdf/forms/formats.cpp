@@ -1,0 +1,65 @@
+#include "pdf/forms/formats.h"
+
+#include "core/syntax/format.h"
+#include "pdf/actions/actions.h"
+#include "pdf/actions/viewer_actions.h"
+#include "pdf/forms/fields/base_field.h"
+
+#include <iterator>
+#include <string>
+#include <string_view>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// By the numbers of PDF_DATE_FORMAT_... Times have numbers.
+constexpr std::string_view kDateFormats[] = {"m/d",         "m/d/yy",       "mm/dd/yy",       "mm/yy",       "d-mmm",
+                                             "d-mmm-yy",    "dd-mmm-yy",    "yy-mm-dd",       "mmm-yy",      "mmmm-yy",
+                                             "mmm d, yyyy", "mmmm d, yyyy", "m/d/yy h:MM tt", "m/d/yy HH:MM"};
+static_assert(std::size(kDateFormats) == PDF_TIME_FORMAT_24H);
+
+// A string of JavaScript.
+std::string Quoted(std::string_view text)
+{
+    std::string quoted = "\"";
+    for (const char character : text) {
+        if (character == '"' || character == '\\') quoted += '\\';
+        const auto code = static_cast<uint8_t>(character);
+        quoted += code < ' ' || code == 0x7F ? Format("\\x%X", code) : std::string(1, character);
+    }
+    return quoted + '"';
+}
+
+// Both call a function of one family, such as AFDate_KeystrokeEx and AFDate_FormatEx.
+void AddScripts(CPDFCore& core, CPDFBaseField& field, std::string_view family, std::string_view call)
+{
+    const auto add = [&](int32_t event, std::string_view name) {
+        const CString script(Format("%s_%s%s;", family, name, call));
+        field.AddAction(event, core.In<CPDFActions>().Create<CPDFJavaScriptAction>(script));
+    };
+    add(PDF_EVENT_KEYSTROKE, "Keystroke");
+    add(PDF_EVENT_FORMAT, "Format");
+}
+
+} // namespace
+
+void SetNumberFormat(CPDFCore& core, CPDFBaseField& field, const TNumberFormat& format)
+{
+    AddScripts(core, field, "AFNumber",
+               Format("(%d, %d, %d, 0, %s, %s)", format.DecimalPlaces, format.Separator, format.NegativeStyle,
+                      Quoted(format.Currency.Ansi()), format.IsCurrencyInFront ? "true" : "false"));
+}
+
+void SetDateTimeFormat(CPDFCore& core, CPDFBaseField& field, int32_t format)
+{
+    if (format < 0 || format > PDF_TIME_FORMAT_12H_SECONDS) throw CDrvException(Error::EnumConstantNotDefined);
+    if (format < PDF_TIME_FORMAT_24H)
+        AddScripts(core, field, "AFDate", Format("Ex(%s)", Quoted(kDateFormats[format])));
+    else
+        AddScripts(core, field, "AFTime", Format("(\"%d\")", format - PDF_TIME_FORMAT_24H));
+}
+
+} // namespace Corvane

@@ -1,0 +1,123 @@
+#include "tests/form_test.h"
+#include "tests/picture.h"
+
+#include <functional>
+#include <limits>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct Appearances : FormTest {
+    void BeginAnew()
+    {
+        Create();
+        BeginPage();
+        y = 800;
+    }
+    std::string Pixels() const { return OutputOf("mutool draw -q -F pgm -o - " + std::string(file.Path())); }
+};
+
+} // namespace
+
+TEST_F(Appearances, ShowAMarkOnlyWhereABoxIsChecked)
+{
+    pdfSetCheckBoxChar(pdf, PDF_CHECK_SQUARE);
+    pdfSetFieldBackColor(pdf, 0x00FF00);
+    AddBox("off", "Yes", false);
+    pdfSetCheckBoxChar(pdf, PDF_CHECK_CIRCLE);
+    AddBox(nullptr, "L", true, AddRadio("size", "S", true));
+    Finish();
+    const Picture page(file);
+    EXPECT_EQ(page.At(57, 777), kGreen);
+    EXPECT_EQ(page.At(57, 747), kGreen);
+    EXPECT_EQ(page.At(57, 717), kBlack);
+    EXPECT_EQ(page.At(50, 710), kWhite); // a radio button is round
+}
+
+TEST_F(Appearances, StandUprightWhereARectangleOfTheSameNumbersLies)
+{
+    pdfEndPage(pdf);
+    pdfSetFieldBackColor(pdf, 0x00FF00);
+    for (const int32_t coords : {PDF_COORDS_BOTTOM_UP, PDF_COORDS_TOP_DOWN}) {
+        pdfSetPageCoords(pdf, coords);
+        BeginPage();
+        pdfSetOrientationEx(pdf, 90);
+        pdfSetTextFieldValueExA(pdf, pdfCreateTextField(pdf, "turned", -1, 0, 0, 100, 50, 200, 20), "upright");
+        pdfEndPage(pdf);
+    }
+    Close();
+    EXPECT_EQ(Picture(file, 2).At(290, 60), kGreen);
+    EXPECT_EQ(Picture(file, 3).At(290, 595 - 60), kGreen);
+    EXPECT_THAT(file.Text("-bbox -f 3"), testing::ContainsRegex(R"(xMin="10[0-9]\.[0-9]+" yMin="5[0-9][^>]*>upright)"));
+}
+
+TEST_F(Appearances, HideAPasswordAlsoWhenTheFormIsFlattened)
+{
+    pdfSetFieldFlags(pdf, AddText("pin", "secret"), PDF_FIELD_FLAG_PASSWORD, 0);
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    Close();
+    EXPECT_THAT(file.Text(), HasSubstr("******"));
+    EXPECT_THAT(file.Bytes(), Not(HasSubstr("secret")));
+}
+
+TEST_F(Appearances, AreAllThatFlatteningLeavesAndDeletingLeavesNothing)
+{
+    const auto write = [&](const std::function<void()>& change) {
+        AddText("name", "Smith");
+        AddBox(nullptr, "L", true, AddRadio("size", "S", false));
+        const int32_t hidden = AddText("hidden", "unseen");
+        pdfSetFieldFlags(pdf, hidden, PDF_FIELD_FLAG_HIDDEN, 0);
+        const int32_t reset = pdfCreateResetAction(pdf);
+        pdfAddFieldToFormAction(pdf, reset, hidden, 1);
+        pdfAddActionToObj(pdf, PDF_OBJECT_BOOKMARK, PDF_EVENT_MOUSE_UP, reset, pdfAddBookmarkA(pdf, "Reset", -1, 1, 0));
+        pdfEndPage(pdf);
+        change();
+        Close();
+    };
+    write([] {});
+    const std::string interactive = Pixels();
+
+    BeginAnew();
+    write([&] { EXPECT_EQ(pdfFlattenForm(pdf), 1); });
+    EXPECT_TRUE(Pixels() == interactive);
+    for (const char* const gone : {"/AcroForm", "/Annots", "unseen", "/ResetForm"})
+        EXPECT_THAT(file.Bytes(), Not(HasSubstr(gone)));
+
+    BeginAnew();
+    write([&] { pdfDeleteAcroForm(pdf); });
+    for (const char* const gone : {"/AcroForm", "Smith", "/ResetForm"}) EXPECT_THAT(file.Bytes(), Not(HasSubstr(gone)));
+}
+
+TEST_F(Appearances, FitTextWithoutASizeAndNameAFontEvenWithoutText)
+{
+    pdfSetFontA(pdf, nullptr, 0, 0, 0, 0);
+    AddText("empty", nullptr);
+    AddText("short", "short");
+    const int32_t lines = pdfCreateTextField(pdf, "lines", -1, 1, 0, 50, 100, 100, 60);
+    pdfSetTextFieldValueExA(pdf, lines,
+                            "All of these words have to find their place in a box that is narrow, to the end");
+    Finish();
+    EXPECT_THAT(file.Object("AcroForm/Fields/1"), HasSubstr("/DA(/Helv 0 Tf"));
+    EXPECT_THAT(file.Bytes(), HasSubstr("12.92")); // 0.718 × (20 − 2)
+    EXPECT_GT(std::stod(FindGroup(file.Text("-bbox"), R"x(yMax="([0-9.]+)">end)x")), 842 - 160);
+    EXPECT_LT(std::stod(FindGroup(file.Text("-bbox"), R"x(yMax="([0-9.]+)">end)x")), 842 - 100);
+}
+
+TEST_F(Appearances, EndWithNumbersThatMakeNoSense)
+{
+    const int32_t comb = AddText("comb", "AB");
+    pdfSetFieldFlags(pdf, comb, PDF_FIELD_FLAG_COMB, 0);
+    pdfSetMaxFieldLen(pdf, comb, std::numeric_limits<int32_t>::max());
+    pdfSetFieldFontSize(pdf, AddText("large", "AB"), 1e30);
+    pdfSetCheckBoxChar(pdf, PDF_CHECK_CIRCLE);
+    pdfSetLineWidth(pdf, 50);
+    for (int32_t style = PDF_BORDER_SOLID; style <= PDF_BORDER_DASHED; ++style) {
+        pdfSetBorderStyle(pdf, style);
+        AddRadio(std::to_string(style).c_str(), "A", true);
+    }
+    Finish();
+    EXPECT_LT(file.Bytes().size(), 30'000u);
+}

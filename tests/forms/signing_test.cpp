@@ -1,0 +1,96 @@
+#include "tests/form_test.h"
+
+#include <string>
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Signing : FormTest {
+    // A PKCS#7 object over what the library handed out, by a certificate that is made for it.
+    std::string SignatureOf(const TSigningParams& params) const
+    {
+        std::string data(reinterpret_cast<const char*>(params.Data1), params.Length1);
+        if (params.Data2) data.append(reinterpret_cast<const char*>(params.Data2), params.Length2);
+        PdfFile signedData, key, signature;
+        signedData.Write(data.data(), data.size());
+        const std::string keyPath = key.Path();
+        OutputOf("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=Test -keyout - >" +
+                 keyPath + " && echo");
+        OutputOf("openssl smime -sign -binary -outform DER -signer " + keyPath + " -in " + signedData.Path() +
+                 " -out " + signature.Path() + (params.DigestMode == PDF_DIGEST_SHA1 ? " -nodetach -md sha1" : ""));
+        return signature.Bytes();
+    }
+    void Sign(TSigningParams params)
+    {
+        params.StructSize = sizeof params;
+        params.SignatureSize = 4096;
+        ASSERT_EQ(pdfCloseAndSignFileExt(pdf, &params), 1) << testing::PrintToString(errors);
+        EXPECT_EQ(pdfAppend(pdf), 0);
+        EXPECT_EQ(pdfCloseFile(pdf), 0);
+        const std::string signature = SignatureOf(params);
+        ASSERT_EQ(pdfFinishSignature(pdf, signature.data(), static_cast<uint32_t>(signature.size())), 1);
+    }
+    void ExpectValid(const std::string& options = {}) const
+    {
+        EXPECT_THAT(OutputOf("pdfsig -nocert " + options + " " + file.Path()),
+                    AllOf(HasSubstr("Signature is Valid"), HasSubstr("Total document signed")));
+    }
+};
+
+} // namespace
+
+TEST_F(Signing, CoversThePagesThatWereWrittenEarly)
+{
+    for (const int32_t mode : {PDF_DIGEST_CALLER, PDF_DIGEST_SHA1}) {
+        const int32_t deleted = pdfCreateGroupField(pdf, "deleted", -1);
+        pdfCreateSigField(pdf, "First", deleted, 50, 600, 200, 60);
+        pdfCreateSigField(pdf, "Sig", -1, 50, 500, 200, 60);
+        pdfDeleteField(pdf, deleted);
+        pdfEndPage(pdf);
+        pdfFlushPages(pdf, 0);
+        Sign({.DigestMode = mode, .ReasonA = "Agreed", .SignerW = u"Ann"});
+        ExpectValid();
+        EXPECT_EQ(file.Faults(), "");
+        EXPECT_THAT(file.Text(), HasSubstr("Digitally signed by: Ann\nReason: Agreed"));
+        EXPECT_EQ(pdfHaveOpenDoc(pdf), 0);
+        Create();
+        BeginPage();
+    }
+}
+
+TEST_F(Signing, AddsAnInvisibleFieldToAnEncryptedDocumentInMemory)
+{
+    pdfFreePDF(pdf);
+    pdfCreateNewPDFA(pdf, nullptr);
+    Sign({.ReasonA = "Agreed",
+          .Encrypt = 1,
+          .OpenPassword = "u",
+          .OwnerPassword = "o",
+          .KeyLength = PDF_CIPHER_AES_128});
+    uint32_t size = 0;
+    const uint8_t* const buffer = pdfGetBuffer(pdf, &size);
+    file.Write(buffer, size);
+    ExpectValid("-upw u");
+}
+
+TEST_F(Signing, FailsWithoutRoomAndLeavesNoGapInTheNextDocument)
+{
+    pdfEndPage(pdf);
+    TSigningParams params{.StructSize = sizeof params, .SignatureSize = 0x80000000};
+    EXPECT_EQ(pdfFinishSignature(pdf, "sig", 3), 0);
+    EXPECT_EQ(pdfCloseAndSignFileExt(pdf, &params), 0);
+    params.SignatureSize = 2;
+    EXPECT_EQ(pdfCloseAndSignFileExt(pdf, &params), 1);
+    EXPECT_EQ(pdfFinishSignature(pdf, "sig", 3), 0);
+    EXPECT_THAT(errors.back(), HasSubstr("Expected length: 2, Current length: 3"));
+
+    pdfCreateNewPDFA(pdf, "/dev/full");
+    EXPECT_FALSE(pdfCloseAndSignFileExt(pdf, &params) && pdfFinishSignature(pdf, "s", 1));
+
+    Create();
+    BeginPage();
+    pdfCreateSigField(pdf, "Sig", -1, 50, 500, 200, 60);
+    Finish();
+    EXPECT_THAT(file.Bytes(), testing::Not(HasSubstr("/ByteRange")));
+}
