@@ -2251,6 +2251,8 @@ CORVANE_API int32_t pdfGetAnnotBBox(IPDF* pdf, int32_t annot, TRect* rect);
 
 /* Changing annotations */
 
+/* These fail for an annotation that is in the file already, as those of flushed pages are. */
+
 /* Replaces the flags of one annotation. */
 CORVANE_API int32_t pdfSetAnnotFlagsEx(IPDF* pdf, int32_t annot, int32_t flags);
 
@@ -2310,7 +2312,8 @@ enum {
 };
 
 /* Changes a text of an annotation (PDF_ANNOT_STRING_...), or removes it when value is null or empty. Links and form
- * fields have no author and subject. New contents remove the annotation's appearance. */
+ * fields have no author and subject. Free text and the caption of a line get a new appearance with new contents; other
+ * annotations keep theirs. */
 CORVANE_API int32_t pdfSetAnnotStringA(IPDF* pdf, int32_t annot, int32_t stringType, const char* value);
 CORVANE_API int32_t pdfSetAnnotStringW(IPDF* pdf, int32_t annot, int32_t stringType, const char16_t* value);
 CORVANE_API int32_t pdfSetAnnotSubjectA(IPDF* pdf, int32_t annot, const char* subject);
@@ -2318,7 +2321,8 @@ CORVANE_API int32_t pdfSetAnnotSubjectW(IPDF* pdf, int32_t annot, const char16_t
 CORVANE_API int32_t pdfChangeAnnotNameA(IPDF* pdf, int32_t annot, const char* name);
 CORVANE_API int32_t pdfChangeAnnotNameW(IPDF* pdf, int32_t annot, const char16_t* name);
 
-/* Moves and resizes an annotation in the coordinates of the open page, without which it fails. */
+/* Moves and resizes an annotation in the coordinates of the open page, without which it fails. Its points and marked
+ * areas go along. */
 CORVANE_API int32_t pdfChangeAnnotPos(IPDF* pdf, int32_t annot, double x, double y, double width, double height);
 
 /* Deletes an annotation and its window. Other handles stay as they are. When the annotation is part of the logical
@@ -2326,7 +2330,8 @@ CORVANE_API int32_t pdfChangeAnnotPos(IPDF* pdf, int32_t annot, double x, double
 CORVANE_API int32_t pdfDeleteAnnotation(IPDF* pdf, int32_t annot);
 
 /* Opens a template of the annotation's size that becomes its appearance, and answers the template's handle. Draw it and
- * finish with pdfEndTemplate. Fails for links and the windows of notes. */
+ * finish with pdfEndTemplate. It stays until the look of the annotation is changed. Fails for links and the windows of
+ * notes. */
 CORVANE_API int32_t pdfCreateAnnotAP(IPDF* pdf, int32_t annot);
 
 /* What pdfFlattenAnnots draws. */
@@ -2336,8 +2341,10 @@ enum {
     PDF_FLATTEN_ONLY_MARKUP = 2 /* leave links and other annotations that are no remarks as they are */
 };
 
-/* Draws the annotations of all pages into their content and removes them; form fields stay. Answers how many
- * annotations the document still has, 0 when nothing stayed on the pages. Fails while a page is open. */
+/* Draws the annotations of all pages into their content and removes them; form fields stay. Notes, stamps and
+ * others without an appearance are dropped, and so is the structure of a tagged document. Answers 0 when nothing stayed
+ * on the pages, and the handles then begin anew; else how many annotations are in use, counting those that were drawn.
+ * Fails while a page is open, and when annotations are in the file already. */
 CORVANE_API int32_t pdfFlattenAnnots(IPDF* pdf, int32_t flags);
 
 /* 3D annotations */
@@ -2440,7 +2447,7 @@ CORVANE_API int32_t pdfCreate3DProjection(IPDF* pdf, I3DView* view, int32_t proj
 /* An action does something once it is attached to an object with pdfAddActionToObj. The functions that create one
  * answer its handle. */
 
-/* Kinds of actions, as pdfGetActionType and pdfGetActionTypeEx report them. */
+/* Kinds of actions, as pdfGetActionType and pdfGetActionTypeEx report them. An imported one of another kind is 17. */
 enum {
     PDF_ACTION_GO_TO = 0,
     PDF_ACTION_GO_TO_FILE = 1, /* also for a file embedded in another */
@@ -2634,7 +2641,8 @@ enum {
 };
 
 /* Attaches an action to an object; further ones for the same event run after the first. With PDF_OBJECT_ACTION the
- * action object then runs after action, whatever the event. Fails when the object doesn't know the event. */
+ * action object then runs after action, whatever the event. Fails when the object doesn't know the event, and when
+ * actions would follow each other in a circle. */
 CORVANE_API int32_t pdfAddActionToObj(IPDF* pdf, int32_t objectType, int32_t event, int32_t action, int32_t object);
 
 /* Detaches an action from an object. index counts the actions of the object from 0, those for PDF_EVENT_MOUSE_UP or for
@@ -3494,7 +3502,7 @@ typedef struct TEmbFileInfo {
 /* Fills a record with an embedded file. The handle may also be EmbFileHandle of a TAnnotRecordEx. */
 CORVANE_API int32_t pdfGetEmbeddedFile(IPDF* pdf, int32_t file, TEmbFileInfo* info, int32_t decompress);
 
-/* Deletes an embedded file. The handles behind it move down by one. */
+/* Deletes an embedded file, also from the objects that it's associated with. The handles behind it move down by one. */
 CORVANE_API int32_t pdfDeleteEmbeddedFile(IPDF* pdf, int32_t file);
 
 /* What pdfAssociateEmbFile associates a file with, and what its handle is. */
@@ -3540,7 +3548,8 @@ enum {
 CORVANE_API int32_t pdfCreateCollection(IPDF* pdf, int32_t view);
 
 /* Adds a column to the collection and answers its handle. column is its place, -1 for any; name is its title; custom
- * columns need a key, by which the values of the files are found. */
+ * columns need a key, by which the values of the files are found. A column with the same key, or with the same title
+ * and the same type or place, is changed instead. */
 CORVANE_API int32_t pdfCreateCollectionFieldA(IPDF* pdf, int32_t type, int32_t column, const char* name,
                                               const char* key, int32_t visible, int32_t editable);
 CORVANE_API int32_t pdfCreateCollectionFieldW(IPDF* pdf, int32_t type, int32_t column, const char16_t* name,
@@ -4003,8 +4012,8 @@ CORVANE_API int32_t tblSetFontW(ITable* table, int32_t row, int32_t column, cons
 CORVANE_API int32_t tblSetFontSize(ITable* table, int32_t row, int32_t column, float fontSize);
 CORVANE_API int32_t tblSetFontSelMode(ITable* table, int32_t row, int32_t column, int32_t mode);
 
-/* How images, templates and tables in cells are aligned; the numbers differ from those for text. Tables know only left
- * and right. */
+/* How images, templates and tables in cells are aligned; the numbers differ from those for text. Tables know only left,
+ * right, and the top and bottom of templates. */
 enum {
     PDF_CELL_OBJECT_LEFT = 0, /* horizontally */
     PDF_CELL_OBJECT_RIGHT = 1,
@@ -4018,8 +4027,9 @@ enum {
 };
 
 /* Put an image into a cell, from a file or (Ex) from an image file in memory, which is copied. With foreground it is
- * the content, otherwise the background, which a row, a column or the table can have too. Without a width or height (0)
- * it is fitted to the cell. imageIndex counts the images of a file from 1. */
+ * the content, otherwise the background. The table can have a background too, and a row, where it shows in the columns
+ * behind its last cell; that of a column is never drawn. Without a width or height (0) it is fitted to the cell.
+ * imageIndex counts the images of a file from 1. */
 CORVANE_API int32_t tblSetCellImageA(ITable* table, int32_t row, int32_t column, int32_t foreground, int32_t horzAlign,
                                      int32_t vertAlign, float width, float height, const char* imagePath,
                                      int32_t imageIndex);
@@ -4077,7 +4087,7 @@ enum {
     PDF_CELL_BOX_PADDING = 2 /* between background and content */
 };
 
-/* Sets the border widths, margins or paddings of cells. */
+/* Sets the border widths, margins or paddings of cells. The border of the table is its frame, not that of its cells. */
 CORVANE_API int32_t tblSetBoxProperty(ITable* table, int32_t row, int32_t column, int32_t boxType, float left,
                                       float right, float top, float bottom);
 
@@ -4114,7 +4124,8 @@ CORVANE_API int32_t tblHaveMore(ITable* table);
  * is left for the page after it; it may be null. */
 CORVANE_API float tblGetNextHeight(ITable* table, float maxHeight, int32_t* nextRow);
 
-/* The first row of the page drawn last, and the first row that isn't drawn yet. */
+/* The first row of the page drawn last, and the first row that isn't drawn yet. Rows that tblGetNextHeight has chosen
+ * count as drawn here and for tblHaveMore. */
 CORVANE_API int32_t tblGetFirstRow(ITable* table);
 CORVANE_API int32_t tblGetNextRow(ITable* table);
 
@@ -4133,10 +4144,11 @@ CORVANE_API IClipper* gpcNewGPC(void);
 /* Deletes a clipper with its polygons. */
 CORVANE_API void gpcDeleteGPC(IClipper* clipper);
 
-/* Empties the clipper for new polygons; its memory stays. */
+/* Empties the clipper for new polygons. */
 CORVANE_API void gpcReset(IClipper* clipper);
 
-/* Adds a vertex to a polygon: 0 the first, 1 the second. With newContour it begins a further contour. */
+/* Adds a vertex to a polygon: 0 the first, 1 the second. With newContour it begins a further contour. Fails for
+ * a coordinate that is no number or beyond 1e100. */
 CORVANE_API int32_t gpcAddVertex(IClipper* clipper, int32_t polygon, int32_t newContour, double x, double y);
 
 typedef struct TPolygonVertex {
@@ -4161,7 +4173,8 @@ enum {
     PDF_POLYGON_UNION = 3
 };
 
-/* Combines the two polygons. The result is valid until the clipper is used again. */
+/* Combines the two polygons, whose insides follow the even-odd rule. The contours of the result run counter-clockwise,
+ * those of its holes clockwise. It is valid until the clipper is used again. */
 CORVANE_API int32_t gpcClipPoly(IClipper* clipper, int32_t operation, TPolygon* result);
 
 /* Text conversions */

@@ -1,6 +1,7 @@
 #include "pdf/pdf.h"
 
 #include "pdf/actions/actions.h"
+#include "pdf/annotations/3d/models.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/bookmarks/outlines.h"
 #include "pdf/color/colors.h"
@@ -14,6 +15,7 @@
 #include "pdf/fonts/host_fonts.h"
 #include "pdf/ground/returned_texts.h"
 #include "pdf/ground/swap_file.h"
+#include "pdf/images/images.h"
 #include "pdf/import/import.h"
 #include "pdf/layers/layers.h"
 #include "pdf/images/image_output.h"

@@ -10,6 +10,7 @@ packages='
   liblcms2-dev
   libopenjp2-7-dev
   libpng-dev
+  libjbig2dec0-dev libtiff-dev
   libhpdf-dev
   libmupdf-dev libfreetype-dev libgumbo-dev libharfbuzz-dev libjbig2dec0-dev libmujs-dev
   debian-reference-ja r-doc-pdf

@@ -159,10 +159,13 @@ Bytes FlateEncode(std::span<const uint8_t> data, int level, TFlateMemory* kept)
     TFlateMemory own;
     libdeflate_compressor& compressor = Compressor(kept ? *kept : own, level);
     const size_t room = libdeflate_zlib_compress_bound(&compressor, data.size());
-    const auto out = std::make_unique_for_overwrite<uint8_t[]>(room);
-    const size_t size = libdeflate_zlib_compress(&compressor, data.data(), data.size(), out.get(), room);
-    if (size == 0) throw CDrvException(Error::CannotCompressStream);
-    return {out.get(), out.get() + size};
+    Bytes out(room);
+    out.resize(libdeflate_zlib_compress(&compressor, data.data(), data.size(), out.data(), room));
+    if (out.empty()) throw CDrvException(Error::CannotCompressStream);
+    // Much data isn't held three times for that: who keeps the result gives its room back once the source is gone.
+    constexpr size_t kMuchData = 1 << 20;
+    if (data.size() < kMuchData) out.shrink_to_fit();
+    return out;
 }
 
 } // namespace DOCDRV

@@ -5,7 +5,7 @@ namespace DOCDRV {
 namespace {
 
 // The integer part of 2^32 * |sin(i)| for i from 1.
-constexpr std::array<uint32_t, 64> kConstants{
+constexpr std::array<uint32_t, 64> kSines{
     0xD76AA478, 0xE8C7B756, 0x242070DB, 0xC1BDCEEE, 0xF57C0FAF, 0x4787C62A, 0xA8304613, 0xFD469501,
     0x698098D8, 0x8B44F7AF, 0xFFFF5BB1, 0x895CD7BE, 0x6B901122, 0xFD987193, 0xA679438E, 0x49B40821,
     0xF61E2562, 0xC040B340, 0x265E5A51, 0xE9B6C7AA, 0xD62F105D, 0x02441453, 0xD8A1E681, 0xE7D3FBC8,
@@ -29,7 +29,7 @@ void MD5Algorithm::Transform(State& state, const uint8_t* block)
     auto [a, b, c, d] = state;
     const auto round = [&](size_t number, auto mix, size_t factor, size_t offset) {
         const auto step = [&](uint32_t& w, uint32_t x, uint32_t y, uint32_t z, size_t i) {
-            w += mix(x, y, z) + kConstants[16 * number + i] + words[(factor * i + offset) % 16];
+            w += mix(x, y, z) + kSines[16 * number + i] + words[(factor * i + offset) % 16];
             w = x + std::rotl(w, kRotations[number][i % 4]);
         };
         for (size_t i = 0; i < 16; i += 4) {

@@ -51,7 +51,12 @@ void CComprStream::Compress(int level, TFlateMemory* memory)
     if (level == 0 || m_source) return;
     CEncodedData data = Encoded();
     data.Pack(level, memory);
+    const bool isPacked = !data.IsBorrowed();
     Keep(std::move(data));
+    if (!isPacked) return;
+    Bytes packed = m_data.TakeData();
+    packed.shrink_to_fit();
+    m_data = CStream(std::move(packed));
 }
 
 void CComprStream::Keep(CEncodedData&& data)

@@ -10,10 +10,7 @@ namespace {
 
 auto RefersTo(const CBaseObject& object)
 {
-    return [&object](const TKeptValue& value) {
-        const auto* const target = std::get_if<CBaseObject*>(&value);
-        return target && *target == &object;
-    };
+    return [&object](const TKeptValue& value) { return ObjectOf(value) == &object; };
 }
 
 } // namespace
@@ -23,15 +20,15 @@ TKeptValue* EditKeptValue(CBaseObject& owner, std::string_view key)
     const auto entry = std::ranges::find(owner.KeptEntries(), key, &TKeptEntry::Key);
     if (entry == owner.KeptEntries().end()) return nullptr;
     // Others may share the object, so the owner gets a copy.
-    if (const auto* const object = std::get_if<CBaseObject*>(&entry->Value)) {
-        if (const auto* const unknown = dynamic_cast<const CUnknownObj*>(*object)) entry->Value = unknown->Value;
-    }
+    if (const auto* const unknown = dynamic_cast<const CUnknownObj*>(ObjectOf(entry->Value)))
+        entry->Value = unknown->Value;
     return &entry->Value;
 }
 
 void AddToKeptList(CBaseObject& owner, std::string_view key, CBaseObject& item)
 {
-    if (!owner.FindEntry(key)) owner.KeptEntries().push_back({std::string(key), TKeptArray{}});
+    owner.DropAsRead();
+    if (!owner.FindEntry(key)) owner.SetEntry(key, TKeptArray{});
     TKeptValue& value = *EditKeptValue(owner, key);
     if (!std::holds_alternative<TKeptArray>(value)) value = TKeptArray{{value}};
     auto& items = std::get<TKeptArray>(value).Items;
@@ -42,6 +39,7 @@ void RemoveFromKeptList(CBaseObject& owner, std::string_view key, const CBaseObj
 {
     TKeptValue* const value = EditKeptValue(owner, key);
     if (!value) return;
+    owner.DropAsRead();
     auto* const list = std::get_if<TKeptArray>(value);
     if (list) std::erase_if(list->Items, RefersTo(item));
     if (list ? list->Items.empty() : RefersTo(item)(*value)) owner.RemoveEntry(key);

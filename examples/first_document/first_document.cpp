@@ -38,6 +38,7 @@ int main(int argc, char** argv)
     AddLettering(pdf);
     AddScripts(pdf);
     AddPictures(pdf);
+    AddPriceList(pdf);
     AddColorCharts(pdf);
     const bool isWritten = pdfCloseFile(pdf);
 

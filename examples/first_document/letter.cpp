@@ -41,6 +41,7 @@ std::string LetterText()
                    "their bullets and goes on to the next page.");
     text += Bullet("The drawing has gradients, patterns, clipping paths and transparency.");
     text += Bullet("A page of lettering shows how text is painted, spaced and turned.");
+    text += Bullet("The price list is a table, which repeats its header on the next page.");
     text += Bullet("Ten charts show the colour spaces, from plain gray to spot inks.");
 
     text += Heading("How to go on");
@@ -85,6 +86,32 @@ int32_t ContinueLetter(void* pdf, double, double, int32_t)
     return PDF_PAGE_BREAK_GO_ON;
 }
 
+// Remarks lie on top of the page, where a reader can open, change and delete them. Links take their border from the
+// line width.
+void AddPostscript(IPDF* pdf, double y)
+{
+    const auto write = [&](const char* text) {
+        y -= 18;
+        pdfWriteTextA(pdf, Column(5), y, text);
+        return pdfGetTextWidthA(pdf, text);
+    };
+    pdfSaveGraphicState(pdf);
+    pdfSetLineWidth(pdf, 0);
+    double width = write("P.S. This line leads back to the cover,");
+    pdfPageLink(pdf, Column(5), y - 3, width, 14, 1);
+    width = write("this one to the world of PDF.");
+    pdfWebLinkA(pdf, Column(5), y - 3, width, 14, "https://pdfa.org/");
+    width = write("A note waits in the margin.");
+    pdfHighlightAnnotA(pdf, PDF_ANNOT_HIGHLIGHT, Column(5), y - 3, width, 14, 0x99FFFF, "Corvane", "Marker", nullptr);
+    pdfTextAnnotA(pdf, Column(10), y - 6, 150, 80, "Corvane", "The letter is attached to this document too.",
+                  PDF_TEXT_ICON_COMMENT, 0);
+    pdfRestoreGraphicState(pdf);
+
+    const std::string text = LetterText();
+    pdfAttachFileExA(pdf, text.data(), static_cast<uint32_t>(text.size()), "letter.txt", "The letter with its commands",
+                     1);
+}
+
 } // namespace
 
 void AddLetter(IPDF* pdf, int32_t crow)
@@ -93,6 +120,8 @@ void AddLetter(IPDF* pdf, int32_t crow)
     pdfSetOnPageBreakProc(pdf, pdf, ContinueLetter);
     pdfWriteFTextA(pdf, PDF_FTEXT_JUSTIFY, LetterText().c_str());
     pdfSetOnPageBreakProc(pdf, nullptr, nullptr);
-    pdfPlaceTemplate(pdf, crow, Column(2), pdfGetLastTextPosY(pdf) - 70, 2 * kColumn, 0);
+    const double end = pdfGetLastTextPosY(pdf);
+    pdfPlaceTemplate(pdf, crow, Column(2), end - 70, 2 * kColumn, 0);
+    AddPostscript(pdf, end - 10);
     pdfEndPage(pdf);
 }

@@ -14,4 +14,5 @@ void AddDrawing(IPDF* pdf, int32_t crow);
 void AddLettering(IPDF* pdf);
 void AddScripts(IPDF* pdf);
 void AddPictures(IPDF* pdf);
+void AddPriceList(IPDF* pdf);
 void AddColorCharts(IPDF* pdf);

@@ -14,16 +14,16 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr uint8_t kEscape = 12;
-constexpr uint8_t kInt16 = 28;
+constexpr uint8_t kKeyEscape = 12;
+constexpr uint8_t kShortInteger = 28;
 constexpr uint8_t kInt32 = 29;
 constexpr uint8_t kReal = 30;
-constexpr uint16_t kFirstEscaped = 256;
+constexpr uint16_t kFirstEscapedKey = 256;
 constexpr size_t kMostOperands = 97;
 
 bool BeginsNumber(uint8_t byte)
 {
-    return BeginsShortNumber(byte) || byte == kInt16 || byte == kInt32 || byte == kReal;
+    return BeginsShortNumber(byte) || byte == kShortInteger || byte == kInt32 || byte == kReal;
 }
 
 // A real number is its decimal text, half a byte for each character.
@@ -47,7 +47,7 @@ double ReadReal(ByteReader& in)
 double ReadNumber(ByteReader& in)
 {
     switch (const uint8_t first = in.U8()) {
-    case kInt16: return in.I16();
+    case kShortInteger: return in.I16();
     case kInt32: return in.I32();
     case kReal: return ReadReal(in);
     default: return ReadShortNumber(first, in);
@@ -56,7 +56,7 @@ double ReadNumber(ByteReader& in)
 
 void AppendKey(Bytes& out, TCFFKey key)
 {
-    if (static_cast<uint16_t>(key) >= kFirstEscaped) out.push_back(kEscape);
+    if (static_cast<uint16_t>(key) >= kFirstEscapedKey) out.push_back(kKeyEscape);
     out.push_back(static_cast<uint8_t>(key));
 }
 
@@ -74,7 +74,7 @@ CCFFDict::CCFFDict(std::span<const uint8_t> data)
         const auto operands = in.Window(start, in.Position() - start);
         if (in.AtEnd()) break;
         uint16_t key = in.U8();
-        if (key == kEscape) key = kFirstEscaped + in.U8();
+        if (key == kKeyEscape) key = kFirstEscapedKey + in.U8();
         // Subsetters leave operators behind whose operands they dropped.
         if (!operands.empty()) m_operands[static_cast<TCFFKey>(key)] = operands;
     }
@@ -104,7 +104,7 @@ void AppendDictEntry(Bytes& out, TCFFKey key, std::initializer_list<size_t> oper
     for (const size_t value : operands) {
         const bool isLong = value > INT16_MAX;
         if (!isLong && AppendShortNumber(out, static_cast<int32_t>(value))) continue;
-        out.push_back(isLong ? kInt32 : kInt16);
+        out.push_back(isLong ? kInt32 : kShortInteger);
         AppendBigEndian(out, value, isLong ? 4 : 2);
     }
     AppendKey(out, key);

@@ -12,7 +12,7 @@ namespace {
 constexpr uint32_t kLastCharacter = 0x10FFFF;
 
 // 0 unless all are hexadecimal digits.
-uint32_t HexValue(std::string_view digits)
+uint32_t ValueOfDigits(std::string_view digits)
 {
     uint32_t value = 0;
     const char* const end = digits.data() + digits.size();
@@ -21,14 +21,14 @@ uint32_t HexValue(std::string_view digits)
 
 void AppendPart(std::string_view name, std::u16string& text)
 {
-    if (name.starts_with("uni") && name.size() % 4 == 3 && HexValue(name.substr(3, 4)) != 0) {
+    if (name.starts_with("uni") && name.size() % 4 == 3 && ValueOfDigits(name.substr(3, 4)) != 0) {
         for (size_t at = 3; at < name.size(); at += 4) {
-            if (const uint32_t unit = HexValue(name.substr(at, 4))) text.push_back(static_cast<char16_t>(unit));
+            if (const uint32_t unit = ValueOfDigits(name.substr(at, 4))) text.push_back(static_cast<char16_t>(unit));
         }
     } else if (const char16_t character = GlyphNameToUnicodeStrict(name)) {
         text.push_back(character);
     } else if (name.starts_with('u') && name.size() >= 5 && name.size() <= 7) {
-        const uint32_t value = HexValue(name.substr(1));
+        const uint32_t value = ValueOfDigits(name.substr(1));
         if (value != 0 && value <= kLastCharacter) DOCDRV::AppendUTF16(text, value);
     }
 }

@@ -1,5 +1,7 @@
 #include "image/decoders/bmp_header.h"
 
+#include "image/decoders/require.h"
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -12,11 +14,6 @@ enum : uint32_t { kCoreHeader = 12, kInfoHeader = 40, kV3Header = 56, kV4Header 
 constexpr std::array<uint32_t, 256> kSystemPalette{
 #include "image/decoders/bmp_system_palette.inc"
 };
-
-void Require(bool isSound)
-{
-    if (!isSound) throw CDrvException(Error::ErrorReadingImage);
-}
 
 uint32_t Magnitude(int32_t value)
 {

@@ -3,6 +3,7 @@
 #include "core/base/bytes.h"
 #include "core/bytes/byte_reader.h"
 #include "core/errors/error.h"
+#include "image/decoders/require.h"
 
 #include <algorithm>
 #include <optional>
@@ -22,11 +23,6 @@ constexpr uint32_t kMaxComponents = 32;
 bool BeginsWith(TData data, std::string_view text)
 {
     return data.size() >= text.size() && std::ranges::equal(data.first(text.size()), BytesOf(text));
-}
-
-void Require(bool isSound)
-{
-    if (!isSound) throw CDrvException(Error::ErrorReadingImage);
 }
 
 // The highest bit tells whether samples have a sign.

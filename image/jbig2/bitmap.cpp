@@ -26,7 +26,13 @@ uint64_t Combined(uint64_t target, uint64_t source, TJB2Operator how)
 
 void CombineRow(uint8_t* target, size_t to, const uint8_t* source, size_t from, size_t count, TJB2Operator how)
 {
-    for (size_t done = 0; done < count; done += kPixelsAtOnce) {
+    size_t done = 0;
+    // Regions mostly begin at a byte, and need neither shifting nor a mask before their end.
+    for (; to % 8 == 0 && from % 8 == 0 && count - done >= 64; done += 64) {
+        uint8_t* const place = target + (to + done) / 8;
+        StoreWord(place, Combined(LoadWord(place), LoadWord(source + (from + done) / 8), how));
+    }
+    for (; done < count; done += kPixelsAtOnce) {
         uint8_t* const place = target + (to + done) / 8;
         const uint64_t mask = ~(~uint64_t{0} >> std::min(count - done, kPixelsAtOnce)) >> to % 8;
         const uint64_t pixels = BigEndianWord(LoadWord(source + (from + done) / 8)) << from % 8 >> to % 8;

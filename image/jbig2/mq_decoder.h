@@ -17,6 +17,14 @@ using TMQContexts = std::vector<TMQContext>;
 class CMQDecoder
 {
 public:
+    struct TState {
+        uint16_t Qe;
+        uint8_t AfterProbable;
+        uint8_t AfterImprobable;
+        uint8_t Switches;
+    };
+    static const std::array<TState, 47> kStates;
+
     // Zeros follow the data. If it's known to be cut, they mean nothing.
     CMQDecoder(std::span<const uint8_t> data, bool isCut) : m_data(data), m_isCut(isCut), m_c(ByteAt(0) << 16)
     {
@@ -62,13 +70,6 @@ public:
     bool IsExhausted() const { return HasRunDry() || m_position > m_data.size() + kLongestOmission; }
 
 private:
-    struct TState {
-        uint16_t Qe;
-        uint8_t AfterProbable;
-        uint8_t AfterImprobable;
-        uint8_t Switches;
-    };
-    static const std::array<TState, 47> kStates;
     static constexpr uint32_t kHalf = 0x8000;
     static constexpr size_t kLongestOmission = 64;
 

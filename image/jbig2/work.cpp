@@ -7,8 +7,9 @@ namespace DOCDRV {
 
 namespace {
 
-// Pages are built of a few layers at most; the rest is for dictionaries, which may serve a whole book.
-constexpr uint64_t kBytesOfAnyStream = 32 << 20;
+// The dictionaries of the globals may serve a whole book. A page has small ones, and a few layers at most.
+constexpr uint64_t kBytesOfGlobals = 32 << 20;
+constexpr uint64_t kBytesOfAnyPage = 4 << 20;
 constexpr uint64_t kLayersOfPage = 8;
 // Time is counted in bytes that are drawn.
 constexpr uint64_t kDrawingsOfMemory = 32;
@@ -16,7 +17,8 @@ constexpr uint64_t kBytesOfStep = 64;
 
 uint64_t MemoryFor(uint64_t pageBytes)
 {
-    return std::min<uint64_t>(kBytesOfAnyStream + kLayersOfPage * pageBytes, 1 << 30);
+    if (pageBytes == 0) return kBytesOfGlobals;
+    return std::min<uint64_t>(kBytesOfAnyPage + kLayersOfPage * pageBytes, 1 << 30);
 }
 
 } // namespace

@@ -22,6 +22,7 @@ struct TJB2Stopped {};
 class CJB2Work
 {
 public:
+    // The globals have no page.
     CJB2Work(const TDecodeContext& context, uint64_t pageBytes);
 
     // A white bitmap. Paying for its memory pays for decoding its pixels too.

@@ -7,7 +7,7 @@ namespace DOCDRV {
 namespace {
 
 // The library's own handlers print.
-[[noreturn]] void Fail(png_structp png, png_const_charp)
+[[noreturn]] void FailPNG(png_structp png, png_const_charp)
 {
     png_longjmp(png, 1);
 }
@@ -23,7 +23,7 @@ CPNGCodec& CodecOf(png_structp png)
 } // namespace
 
 CPNGCodec::CPNGCodec(std::span<const uint8_t> file)
-    : Png(png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, Fail, IgnoreWarning)),
+    : Png(png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, FailPNG, IgnoreWarning)),
       Info(png_create_info_struct(Png)),
       m_in(file)
 {
@@ -31,7 +31,7 @@ CPNGCodec::CPNGCodec(std::span<const uint8_t> file)
 }
 
 CPNGCodec::CPNGCodec(CStream& out)
-    : Png(png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, Fail, IgnoreWarning)),
+    : Png(png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, FailPNG, IgnoreWarning)),
       Info(png_create_info_struct(Png)),
       m_out(&out)
 {

@@ -17,12 +17,16 @@ class IAction : public DOCDRV::CBaseObject
 public:
     // Of an imported action with several followers those that run before Next, each with its own chain.
     std::vector<IAction*> Branches;
+    // It stood inside the dictionary of its owner, and does so again as long as its kept entries say all of it. Files
+    // have many thousands of these.
+    bool IsDirect = false;
 
     explicit IAction(int32_t type) : m_type(type) { SetUsed(); }
 
     int32_t Type() const { return m_type; } // PDF_ACTION_...
 
     IAction* Next() const { return m_next; }
+    bool StandsInOwner() const { return IsDirect && !m_next && Branches.empty(); }
     // Appends to the end of the chain. Throws when that would close a loop; the action itself is just ignored.
     void AddNext(IAction& action);
     // Takes an action out of the chain behind this one. It keeps its own followers.
@@ -47,6 +51,9 @@ private:
 
 // What the file has of a chain: it passes over the actions that aren't in use.
 IAction* FirstInUse(IAction* chain);
+
+// The type of an imported action that PDF_ACTION_... has no number for.
+inline constexpr int32_t kUnknownAction = 17;
 
 // By the numbers of PDF_ACTION_...
 inline constexpr std::string_view kActionTypes[] = {"/GoTo",

@@ -66,6 +66,14 @@ void CPDFActions::CreateGoToEmbedded(const TEmbeddedTarget& target, bool newWind
 
 void CPDFActions::AddToDocument(int32_t event, IAction& action)
 {
+    // An imported document may open at a destination, which becomes the first action.
+    auto& catalog = m_core.In<CPDFCatalog>();
+    if (const TKeptValue* const destination = catalog.FindEntry("/OpenAction");
+        destination && event == PDF_EVENT_OPEN) {
+        OfDocument.Activation = &Create<CPDFGoToAction>(nullptr);
+        OfDocument.Activation->SetEntry("/D", *destination);
+        catalog.RemoveEntry("/OpenAction");
+    }
     if (event == PDF_EVENT_OPEN)
         OfDocument.AddActivation(action);
     else if (event >= PDF_EVENT_WILL_CLOSE)

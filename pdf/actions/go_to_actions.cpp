@@ -77,6 +77,7 @@ void CPDFLaunchAction::WriteEntries(CEntryWriter& entries) const
 void CPDFURIAction::SetURI(std::string uri)
 {
     RemoveEntry("/URI");
+    IsDirect = false;
     m_uri = std::move(uri);
 }
 

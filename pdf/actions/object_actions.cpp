@@ -99,13 +99,22 @@ TKeptDictionary TObjectActions::TriggerDictionary() const
 
 void TObjectActions::ForEachChild(const CBaseObject::Visitor& visit) const
 {
-    if (IAction* const first = FirstInUse(Activation)) visit(*first);
+    IAction* const first = FirstInUse(Activation);
+    if (first && first->StandsInOwner())
+        first->ForEachChild(visit);
+    else if (first)
+        visit(*first);
     VisitObjects(TriggerDictionary(), visit);
 }
 
 void TObjectActions::Write(CEntryWriter& entries, std::string_view activationKey) const
 {
-    entries.Reference(activationKey, FirstInUse(Activation));
+    const IAction* const first = FirstInUse(Activation);
+    if (first && first->StandsInOwner())
+        entries.Dictionary(
+            activationKey, [] {}, first->KeptEntries());
+    else
+        entries.Reference(activationKey, first);
     if (const TKeptDictionary triggers = TriggerDictionary(); !triggers.Entries.empty()) entries.Value("/AA", triggers);
 }
 

@@ -1,5 +1,6 @@
 #include "pdf/annotations/annotation.h"
 
+#include "core/objects/as_read.h"
 #include "core/objects/kept_lists.h"
 #include "pdf/content/drawing.h"
 #include "pdf/layers/optional_content.h"
@@ -199,8 +200,12 @@ void CPDFBaseAnnot::DrawAppearance(CPDFCore& core, CPDFStack& target, bool stret
     UpdateAppearance(core);
     CPDFTemplate* const appearance = GetAppearanceTemplate();
     // What is in the file already has given up its content.
-    if (appearance && (appearance->IsWritten() || !appearance->Content.IsEmpty()))
-        target.PlaceXObject(FitBoxToRect(*appearance, stretch), *appearance);
+    if (!appearance || (!appearance->IsWritten() && appearance->Content.IsEmpty())) return;
+    // An imported appearance needn't say that it's a form, as what content draws must.
+    const TAsRead* const asRead = appearance->AsRead();
+    const auto* const dictionary = asRead ? std::get_if<TKeptDictionary>(&asRead->Value) : nullptr;
+    if (dictionary && !DOCDRV::FindEntry(dictionary->Entries, "/Subtype")) appearance->DropAsRead();
+    target.PlaceXObject(FitBoxToRect(*appearance, stretch), *appearance);
 }
 
 // Without a colour there's nothing to say, but that it has no width: viewers would draw it in black.

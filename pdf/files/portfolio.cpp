@@ -12,11 +12,16 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
+CPDFCollection& CPDFPortfolio::Add()
+{
+    return m_collection.emplace(m_core.In<CPDFFiles>());
+}
+
 CPDFCollection& CPDFPortfolio::Create(int32_t view)
 {
     m_core.In<CPDFOutput>().RequireUnwritten();
     if (!m_collection) {
-        m_collection.emplace(m_core.In<CPDFFiles>());
+        Add();
         auto& settings = m_core.Settings.Document;
         settings.PDFVersion = std::max<int32_t>(settings.PDFVersion, PDF_VERSION_1_7);
         settings.PageMode = PDF_PAGE_MODE_ATTACHMENTS;

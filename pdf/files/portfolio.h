@@ -16,6 +16,8 @@ public:
     explicit CPDFPortfolio(CPDFCore& core) : CPDFArea(core) {}
 
     bool Exists() const { return m_collection.has_value(); }
+    // For an imported one, which brings its own settings.
+    CPDFCollection& Add();
     // Changes only the view when it exists.
     CPDFCollection& Create(int32_t view);
 

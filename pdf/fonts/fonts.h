@@ -12,6 +12,12 @@
 
 namespace Corvane {
 
+// How far a font reaches below the baseline at its size.
+inline double Descent(const IFont& font)
+{
+    return -font.Info().Descent * font.Scale();
+}
+
 // The fonts of the document and the one that new text is set in, the active font.
 class CPDFFonts : public CPDFArea
 {

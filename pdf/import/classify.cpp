@@ -2,6 +2,11 @@
 
 #include "core/parser/pdf_file.h"
 #include "font/font.h"
+#include "pdf/actions/action.h"
+#include "pdf/files/file_spec.h"
+#include "pdf/import/actions.h"
+#include "pdf/import/attachments.h"
+#include "pdf/import/choice.h"
 #include "pdf/import/paints.h"
 #include "pdf/import/parts.h"
 #include "pdf/import/resources.h"
@@ -61,6 +66,8 @@ CBaseObject* ImportByOwnClass(CImporter& importer, const CFileValue& value)
     if (type.Is("/Font")) return ImportFont(importer, value);
     if (type.Is("/OCG") || type.Is("/OCMD")) return ImportOptionalContent(importer, value);
     if (type.Is("/ExtGState")) return ImportExtGState(importer, value);
+    if (type.Is("/Filespec")) return ImportFileSpec(importer, value);
+    if ((!type || type.Is("/Action")) && ReadChoice(value["/S"], kActionTypes)) return ImportAction(importer, value);
     if (value["/PatternType"]) return ImportPattern(importer, value);
     if (value["/ShadingType"]) return ImportShading(importer, value);
     return ImportXObject(importer, value);

@@ -34,7 +34,7 @@ struct TWaiting {
     std::unordered_map<int32_t, std::vector<TKeptLink>> Destinations;
 };
 
-std::string TextOf(const CFileValue& string)
+std::string TextOfValue(const CFileValue& string)
 {
     const Bytes bytes = string.String();
     return {bytes.begin(), bytes.end()};
@@ -45,7 +45,7 @@ TNames& NamesOf(CImporter& importer)
     TNames& names = importer.State<TNames>();
     if (std::exchange(names.IsRead, true)) return names;
     ForEachTreeEntry(importer.Catalog()["/Names"]["/Dests"], [&](const CFileValue& key, const CFileValue& target) {
-        const auto [name, isNew] = names.Strings.emplace(TextOf(key), TNames::TName{target});
+        const auto [name, isNew] = names.Strings.emplace(TextOfValue(key), TNames::TName{target});
         if (isNew) names.Order.push_back(&*name);
     });
     for (auto& [name, target] : importer.Catalog()["/Dests"].Entries())
@@ -59,7 +59,7 @@ CFileValue ArrayOf(const CFileValue& destination)
 }
 
 // It may be an action, which may lead to a name again.
-CBaseObject* ImportTarget(CImporter& importer, CFileValue target)
+CBaseObject* ImportNamedTarget(CImporter& importer, CFileValue target)
 {
     CPDFDest* const destination = ImportDestination(importer, target);
     return destination ? destination : importer.Object(target);
@@ -87,7 +87,7 @@ void BringName(CImporter& importer, TNames::TMap::value_type& entry, bool isStri
     name.State = IsTaken(importer, text, isString) ? TNameState::Taken : TNameState::Imported;
     if (name.State == TNameState::Taken) return;
     importer.Later([&importer, &entry, isString] {
-        if (CBaseObject* const object = ImportTarget(importer, entry.second.Target))
+        if (CBaseObject* const object = ImportNamedTarget(importer, entry.second.Target))
             AddName(importer, entry.first, *object, isString);
     });
 }
@@ -109,7 +109,7 @@ CFileValue ResolveDestination(CImporter& importer, const CFileValue& target)
     if (!isString && !target.IsName()) return target;
     TNames& names = NamesOf(importer);
     auto& known = isString ? names.Strings : names.Names;
-    const auto name = known.find(isString ? TextOf(target) : target.Name());
+    const auto name = known.find(isString ? TextOfValue(target) : target.Name());
     if (name == known.end()) return target;
     BringName(importer, *name, isString);
     return name->second.State == TNameState::Taken ? ArrayOf(CFileValue(name->second.Target)) : target;

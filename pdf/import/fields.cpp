@@ -6,6 +6,11 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
+CBaseObject* ImportWidget(CImporter& importer, const CFileValue& widget, const TImportedPage&)
+{
+    return importer.Carry(widget);
+}
+
 void ImportInteractiveForm(CImporter& importer)
 {
     WalkTree(importer.Catalog()["/AcroForm"]["/Fields"], "/Kids",

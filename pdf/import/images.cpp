@@ -1,6 +1,7 @@
 #include "pdf/images/images.h"
 
 #include "core/base/saturate.h"
+#include "pdf/import/attachments.h"
 #include "pdf/import/colors.h"
 #include "pdf/import/parts.h"
 #include "pdf/import/resources.h"
@@ -59,6 +60,7 @@ CPDFImage* ImportImage(CImporter& importer, const CFileValue& value)
         importer.KeepAsRead(*image, value,
                             {"/Type", "/Subtype", "/Width", "/Height", "/BitsPerComponent", "/ColorSpace", "/ImageMask",
                              "/Decode", "/Intent", "/Interpolate", "/SMask", "/Mask", "/Matte", "/SMaskInData", "/OC"});
+        WatchAssociatedFiles(importer, *image);
         return &importer.In<CPDFImages>().Add(std::move(image));
     });
 }

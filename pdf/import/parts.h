@@ -27,6 +27,8 @@ DOCDRV::CBaseResource* ImportOptionalContent(CImporter& importer, const CFileVal
 // For each page, when references lead to it already and it has its kept entries: /Annots, with the fields of widgets,
 // and /StructParents, which a page without its own content never gets.
 void ImportAnnotations(CImporter& importer, const TImportedPage& page);
+// What the page lists for a widget among them, or null to leave it out.
+DOCDRV::CBaseObject* ImportWidget(CImporter& importer, const CFileValue& widget, const TImportedPage& page);
 void ImportPageStructure(CImporter& importer, const TImportedPage& page);
 
 // Each of these is called at most once for a file: after its pages, or before some or all of them. What the document

@@ -3,6 +3,7 @@
 #include "core/parser/pdf_file.h"
 #include "pdf/document/catalog.h"
 #include "pdf/import/catalog.h"
+#include "pdf/import/choice.h"
 
 #include <algorithm>
 
@@ -26,10 +27,9 @@ bool IsOwnInfoKey(std::string_view key)
     return std::ranges::find(kOwnInfoKeys, key) != std::end(kOwnInfoKeys);
 }
 
-void ReadChoice(int32_t& setting, int32_t unset, std::span<const std::string_view> names, const CFileValue& value)
+void TakeChoice(int32_t& setting, int32_t unset, std::span<const std::string_view> names, const CFileValue& value)
 {
-    const auto name = std::ranges::find(names, value.Name());
-    if (setting == unset && value.IsName() && name != names.end()) setting = static_cast<int32_t>(name - names.begin());
+    if (setting == unset) setting = ReadChoice(value, names).value_or(unset);
 }
 
 } // namespace
@@ -95,8 +95,8 @@ void ImportViewerSettings(CImporter& importer)
 {
     const CFileValue& source = importer.Catalog();
     auto& settings = importer.Core().Settings.Document;
-    ReadChoice(settings.PageLayout, PDF_PAGE_LAYOUT_DEFAULT, CPDFCatalog::kPageLayouts, source["/PageLayout"]);
-    ReadChoice(settings.PageMode, PDF_PAGE_MODE_DEFAULT, CPDFCatalog::kPageModes, source["/PageMode"]);
+    TakeChoice(settings.PageLayout, PDF_PAGE_LAYOUT_DEFAULT, CPDFCatalog::kPageLayouts, source["/PageLayout"]);
+    TakeChoice(settings.PageMode, PDF_PAGE_MODE_DEFAULT, CPDFCatalog::kPageModes, source["/PageMode"]);
 
     auto& catalog = importer.In<CPDFCatalog>();
     if (catalog.Language.empty()) catalog.Language = source["/Lang"].Text().Ansi();

@@ -3,6 +3,7 @@
 #include "core/objects/unknown_obj.h"
 #include "font/font.h"
 #include "pdf/images/image.h"
+#include "pdf/import/attachments.h"
 #include "pdf/import/classify.h"
 #include "pdf/import/colors.h"
 #include "pdf/import/paints.h"
@@ -120,6 +121,7 @@ CPDFTemplate* ImportForm(CImporter& importer, const CFileValue& value)
         ImportDrawing(importer, value, form);
         form.Group = ImportGroup(importer, value["/Group"]);
         importer.KeepAsRead(form, value, {"/Type", "/Subtype", "/BBox", "/Matrix", "/Resources", "/Group"});
+        WatchAssociatedFiles(importer, form);
         return &form;
     });
     const bool isForm = made && made->Kind() == TResourceKind::Template && !dynamic_cast<CPDFPage*>(made);

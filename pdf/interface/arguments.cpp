@@ -55,6 +55,11 @@ CFontText::CFontText(IPDF* pdf, std::u16string_view text) : m_text(text)
     if (font && IsCJKUnicode(font->CodePage) && !text.empty()) throw CDrvException(Error::CJKCodePageNeedsAnsi);
 }
 
+void CheckEnum(int32_t value, int32_t last)
+{
+    if (value < 0 || value > last) throw CDrvException(Error::EnumConstantNotDefined);
+}
+
 std::string Path(const char* path)
 {
     return path ? path : "";

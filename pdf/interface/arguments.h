@@ -72,6 +72,9 @@ std::basic_string_view<Char> View(const Char* text, uint32_t length)
     return {text, text ? length : 0};
 }
 
+// Throws unless the value is one of the constants from 0 to the last.
+void CheckEnum(int32_t value, int32_t last);
+
 // A path as the C library takes it, empty for null.
 std::string Path(const char* path);
 std::string Path(const char16_t* path);

@@ -161,10 +161,7 @@ double pdfGetCapHeight(IPDF* pdf)
 
 double pdfGetDescent(IPDF* pdf)
 {
-    return Value(pdf, "GetDescent", [](const CPDFFonts& fonts) {
-        const IFont& font = fonts.ActiveFont();
-        return -font.Info().Descent * font.Scale();
-    });
+    return Value(pdf, "GetDescent", [](const CPDFFonts& fonts) { return Descent(fonts.ActiveFont()); });
 }
 
 int32_t pdfGetIsFixedPitch(IPDF* pdf)

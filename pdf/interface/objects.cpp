@@ -4,6 +4,7 @@
 #include "pdf/bookmarks/outlines.h"
 #include "pdf/document/catalog.h"
 #include "pdf/forms/fields.h"
+#include "pdf/images/images.h"
 #include "pdf/pages/pages.h"
 #include "pdf/pages/templates.h"
 
@@ -33,7 +34,7 @@ DOCDRV::CBaseObject& OwnerOfFiles(CPDFCore& core, int32_t type, int32_t handle)
     switch (type) {
     case PDF_FILE_OWNER_DOCUMENT: return core.In<CPDFCatalog>();
     case PDF_FILE_OWNER_ANNOT: return core.In<CPDFAnnotations>().Get(handle);
-    case PDF_FILE_OWNER_IMAGE: throw CDrvException(Error::InvalidHandle);
+    case PDF_FILE_OWNER_IMAGE: return core.In<CPDFImages>().Image(handle);
     case PDF_FILE_OWNER_FIELD: return FieldOf(core, handle, Error::InvalidHandle);
     case PDF_FILE_OWNER_TEMPLATE: return core.In<CPDFTemplates>().Template(handle);
     case PDF_FILE_OWNER_PAGE: return PageOf(core, handle, Error::InvalidHandle);

@@ -1,19 +1,13 @@
 #include "pdf/paint/patterns.h"
 
 #include "pdf/content/drawing.h"
+#include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 #include "pdf/paint/shadings.h"
 
 using namespace Corvane;
 
-namespace {
-
-void CheckEnum(int32_t value, int32_t last)
-{
-    if (value < 0 || value > last) throw CDrvException(Error::EnumConstantNotDefined);
-}
-
-} // namespace
+namespace {} // namespace
 
 int32_t pdfBeginPattern(IPDF* pdf, int32_t patternType, int32_t tilingType, double width, double height)
 {

@@ -164,19 +164,26 @@ void CPDFTemplates::Place(int32_t handle, const TPlace& place)
     PlacePart(stack, templ, {box.Right - box.Left, box.Top - box.Bottom}, place);
 }
 
+std::pair<double, double> ShownSize(const CPDFTemplate& templ)
+{
+    const auto [left, bottom, right, top] = templ.VisibleBox();
+    const double width = right - left, height = top - bottom;
+    return templ.Rotation % 180 == 0 ? std::pair(width, height) : std::pair(height, width);
+}
+
 void CPDFTemplates::PlaceEx(int32_t handle, const TPlace& place)
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     CPDFTemplate& templ = Template(handle);
     const auto [left, bottom, right, top] = templ.VisibleBox();
-    TPart part{right - left, top - bottom, CMatrix::Rotation(-templ.Rotation), templ.Box(PDF_BOX_CROP)};
+    const auto [width, height] = ShownSize(templ);
+    TPart part{width, height, CMatrix::Rotation(-templ.Rotation), templ.Box(PDF_BOX_CROP)};
     // Back to the origin, with the corner that is now the lower left one.
     double x1 = left, y1 = bottom, x2 = right, y2 = top;
     part.Turn.transform(x1, y1);
     part.Turn.transform(x2, y2);
     part.Turn.e = -std::min(x1, x2);
     part.Turn.f = -std::min(y1, y2);
-    if (templ.Rotation % 180 != 0) std::swap(part.Width, part.Height);
     PlacePart(stack, templ, part, place);
 }
 

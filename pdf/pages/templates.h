@@ -21,6 +21,9 @@ struct TPlace {
     double X = 0, Y = 0, Width = 0, Height = 0;
 };
 
+// The width and height of a template as a viewer shows it, cropped and turned.
+std::pair<double, double> ShownSize(const CPDFTemplate& templ);
+
 struct TGroupProperties {
     int32_t ColorSpaceType = PDF_COLOR_SPACE_RGB;
     int32_t ColorSpace = 0; // the handle of one that is no device space
@@ -39,6 +42,7 @@ public:
     CPDFTemplate& Template(int32_t handle) const;
     // One of those that the open object uses.
     CPDFTemplate& UsedTemplate(int32_t index) const;
+    int32_t Count() const { return static_cast<int32_t>(m_templates.size()); }
     int32_t UsedCount() const { return static_cast<int32_t>(UsedTemplates().size()); }
 
     CPDFTemplate& Create(const TFloatRect& box);

@@ -21,7 +21,8 @@ namespace {
 // An image that is enlarged so much both ways keeps its size, and is interpolated when it's drawn.
 constexpr double kLeastInterpolatedScale = 1.5;
 // The size on the device has no limit, while only a part of so large an image can be seen.
-constexpr uint64_t kMostEnlargedPixels = 1 << 26;
+constexpr uint64_t kMostEnlargedPixels = 1 << 24;
+constexpr uint32_t kMostEnlargedWidth = 1 << 16;
 constexpr uint64_t kMostPixels = 1 << 28;
 
 struct TSize {
@@ -160,7 +161,7 @@ TSize CSampler::ChooseSize(const TRasterLayout& image, const TImageSource* mask)
     if (!hasFinerMask && device.Width >= kLeastInterpolatedScale * image.Width &&
         device.Height >= kLeastInterpolatedScale * image.Height)
         return {image.Width, image.Height};
-    if (device.Pixels() <= kMostEnlargedPixels) return device;
+    if (device.Pixels() <= kMostEnlargedPixels && device.Width <= kMostEnlargedWidth) return device;
     return {std::min(device.Width, finest.Width), std::min(device.Height, finest.Height)};
 }
 

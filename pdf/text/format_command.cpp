@@ -13,25 +13,25 @@ using namespace DOCDRV;
 
 namespace {
 
-using TKind = TFormatCommand::TKind;
+using TCommandKind = TFormatCommand::TKind;
 
 constexpr size_t kLetters = 3; // a backslash and the two of the command
 
 struct TSwitch {
     std::string_view Letters;
-    TKind Kind;
+    TCommandKind Kind;
     double Number = 0;
 };
 constexpr TSwitch kSwitches[] = {
-    {"ul", TKind::Underline},
-    {"st", TKind::StrikeOut},
-    {"us", TKind::UnderlineStrikeOut},
-    {"np", TKind::PageBreak},
-    {"EL", TKind::EndList},
-    {"le", TKind::Alignment, PDF_FTEXT_LEFT},
-    {"ce", TKind::Alignment, PDF_FTEXT_CENTER},
-    {"re", TKind::Alignment, PDF_FTEXT_RIGHT},
-    {"ju", TKind::Alignment, PDF_FTEXT_JUSTIFY},
+    {"ul", TCommandKind::Underline},
+    {"st", TCommandKind::StrikeOut},
+    {"us", TCommandKind::UnderlineStrikeOut},
+    {"np", TCommandKind::PageBreak},
+    {"EL", TCommandKind::EndList},
+    {"le", TCommandKind::Alignment, PDF_FTEXT_LEFT},
+    {"ce", TCommandKind::Alignment, PDF_FTEXT_CENTER},
+    {"re", TCommandKind::Alignment, PDF_FTEXT_RIGHT},
+    {"ju", TCommandKind::Alignment, PDF_FTEXT_JUSTIFY},
 };
 
 bool IsPositive(double number)
@@ -49,21 +49,21 @@ bool IsColor(double number)
 
 struct TSetting {
     std::string_view Letters;
-    TKind Kind;
+    TCommandKind Kind;
     size_t MostCharacters;
     bool (*IsValid)(double number); // null for texts
 };
 constexpr TSetting kSettings[] = {
-    {"TL", TKind::TabLength, 4, [](double n) { return n == std::trunc(n) && n >= 1 && n <= 255; }},
-    {"LD", TKind::Leading, 10, [](double n) { return n >= 0; }},
-    {"CS", TKind::CharacterSpacing, 10, IsShift},
-    {"TR", TKind::TextRise, 10, IsShift},
-    {"TS", TKind::TextScaling, 10, IsPositive},
-    {"FS", TKind::FontSize, 10, IsPositive},
-    {"FC", TKind::FillColor, 10, IsColor},
-    {"LI", TKind::ListItem, 25, [](double) { return true; }},
-    {"FT", TKind::Font, 64, nullptr},
-    {"BM", TKind::Bookmark, 64, nullptr},
+    {"TL", TCommandKind::TabLength, 4, [](double n) { return n == std::trunc(n) && n >= 1 && n <= 255; }},
+    {"LD", TCommandKind::Leading, 10, [](double n) { return n >= 0; }},
+    {"CS", TCommandKind::CharacterSpacing, 10, IsShift},
+    {"TR", TCommandKind::TextRise, 10, IsShift},
+    {"TS", TCommandKind::TextScaling, 10, IsPositive},
+    {"FS", TCommandKind::FontSize, 10, IsPositive},
+    {"FC", TCommandKind::FillColor, 10, IsColor},
+    {"LI", TCommandKind::ListItem, 25, [](double) { return true; }},
+    {"FT", TCommandKind::Font, 64, nullptr},
+    {"BM", TCommandKind::Bookmark, 64, nullptr},
 };
 
 template <class Entry, size_t Count>
@@ -86,7 +86,7 @@ bool ReadNumbers(const std::string& argument, TFormatCommand& command)
         return value.has_value();
     };
     if (!read(command.Number)) return false;
-    if (command.Kind == TKind::ListItem) {
+    if (command.Kind == TCommandKind::ListItem) {
         double bullet = command.Bullet;
         if (in.Accept(',') && !read(bullet)) return false;
         if (in.Accept(',') && !read(command.BulletDistance)) return false;

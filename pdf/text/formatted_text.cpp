@@ -5,6 +5,7 @@
 #include "font/bidi/bidi.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
+#include "pdf/ground/try_or_warn.h"
 #include "pdf/pages/pages.h"
 #include "pdf/text/text.h"
 #include "pdf/text/visual_line.h"
@@ -311,17 +312,14 @@ void CFormattedText::ChangeFont(const TFormatCommand& command)
     TTextFont& active = m_core.In<CPDFDrawing>().State().Font;
     const Restore state(active);
     active = m_style->Font;
-    try {
+    const bool isChosen = TryOrWarn(m_core, [&] {
         const CString name = command.Argument.Visit([](auto text) { return CString(text); });
         if (command.Number >= 0)
             fonts.ChangeFont(static_cast<int32_t>(command.Number));
         else
             fonts.SetFont(name, 0, active.Size, active.Font->CodePage);
-    } catch (const CDetailedException& error) {
-        return m_core.Warn(error.Code(), error.Details);
-    } catch (const CDrvException& error) {
-        return m_core.Warn(error.Code());
-    }
+    });
+    if (!isChosen) return;
     m_fonts.push_back(active.Font);
     ChangeStyle([&](TTextStyle& style) {
         const TFontStyle before = std::exchange(style.Font, active).Style;

@@ -35,7 +35,7 @@ double CapHeight(const IFont& font)
     return font.Info().CapHeight > 0 ? font.Info().CapHeight / 1000.0 : Ascent(font);
 }
 
-double Descent(const IFont& font)
+double DescentInEm(const IFont& font)
 {
     return font.Info().Descent / 1000.0;
 }
@@ -196,7 +196,7 @@ double CFieldPainter::HeightLimit(double inset) const
         limit = room - 3 * inset;
     } else if (m_line >= 1) {
         room = room > 2 * (inset - 1) ? room - 2 * (inset - 1) : 1;
-        limit = room * (CapHeight(font) - (font.Info().IsFixedPitch ? Descent(font) : 0));
+        limit = room * (CapHeight(font) - (font.Info().IsFixedPitch ? DescentInEm(font) : 0));
     }
     if (!(limit > 0)) limit = 1;
     return limit > room && room > 0 ? room / Ascent(font) : limit;
@@ -274,7 +274,7 @@ void CFieldPainter::DrawLine(std::u16string_view text, double shift)
     const double x =
         inset + (m_line > 1 ? 1 : 0) + Indent(m_widget.GetTextAlign(), m_size.Width - 2 * inset - TextWidth(text));
     // The ascent of a standard font is the height of its letters; that of others leaves room for accents.
-    const double height = Ascent(*font.Font) + (dynamic_cast<CPDFStdFont*>(font.Font) ? 0 : Descent(*font.Font));
+    const double height = Ascent(*font.Font) + (dynamic_cast<CPDFStdFont*>(font.Font) ? 0 : DescentInEm(*font.Font));
     Write(x + shift, (m_size.Height - font.Size * height) / 2 - shift, text);
 }
 
@@ -297,7 +297,7 @@ void CFieldPainter::DrawList(std::span<const TListLine> lines)
     const double inset = BorderInset();
     SetFontSize(std::min(StartSize(inset), kUsualSize));
     const double height = m_stack.State.Leading;
-    const double descent = m_stack.State.Font.Size * Descent(*m_stack.State.Font.Font);
+    const double descent = m_stack.State.Font.Size * DescentInEm(*m_stack.State.Font.Font);
 
     double top = m_size.Height - inset;
     for (const auto& [text, isSelected] : lines) {

@@ -1,0 +1,143 @@
+#include "pdf/tables/table.h"
+
+#include "pdf/tables/table_canvas.h"
+#include "pdf/tables/table_drawing.h"
+
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+namespace Corvane {
+
+namespace {
+
+constexpr double kLeastHeight = 1; // of what is drawn at all
+
+} // namespace
+
+CTable::CTable(CPDFCore& document, size_t columns, double width, double defaultRowHeight)
+    : Document(&document), DefaultRowHeight(defaultRowHeight)
+{
+    m_grid.Columns.resize(columns);
+    m_grid.SetWidth(width, PDF_TABLE_WIDTH_ALL, 0);
+}
+
+TTableGrid& CTable::Edit()
+{
+    m_waiting.reset();
+    if (std::exchange(m_measured, TMeasured::Nothing) != TMeasured::Nothing) ForEachContent(&ICellContent::DropSize);
+    return m_grid;
+}
+
+TTableGrid& CTable::Restart()
+{
+    m_nextRow = 0;
+    return Edit();
+}
+
+void CTable::ForEachContent(const std::function<void(ICellContent&)>& visit) const
+{
+    for (const CTableRow& row : m_grid.Rows)
+        for (const CTableCell& cell : row.Cells)
+            for (const auto& content : cell.Contents) visit(*content);
+}
+
+void CTable::Measure(CTableCanvas& canvas, TMeasured wanted)
+{
+    if (m_measured == TMeasured::Nothing) {
+        m_measured = TMeasured::Columns;
+        m_grid.MeasureColumns(canvas);
+    }
+    if (m_measured >= wanted) return;
+    m_grid.ComputeRowHeights(canvas);
+    const std::vector<size_t> rows = WholeTable().Rows;
+    m_height = m_grid.HeightOf(rows);
+    m_headerRows.clear();
+    for (const size_t row : rows)
+        if (m_grid.Rows[row].IsHeader()) m_headerRows.push_back(row);
+    m_measured = TMeasured::All;
+}
+
+double CTable::GetWidth(CTableCanvas& canvas)
+{
+    if (m_grid.Rows.empty()) return 0;
+    Measure(canvas, TMeasured::Columns);
+    return m_grid.Width;
+}
+
+double CTable::GetHeight(CTableCanvas& canvas)
+{
+    if (m_grid.Rows.empty()) return 0;
+    Measure(canvas, TMeasured::All);
+    return m_height;
+}
+
+CTable::TPage CTable::WholeTable() const
+{
+    TPage page{.Rows = std::vector<size_t>(m_grid.Rows.size()), .NextRow = m_grid.Rows.size()};
+    std::iota(page.Rows.begin(), page.Rows.end(), 0);
+    return page;
+}
+
+const CTable::TPage& CTable::CollectPageRows(double limit)
+{
+    if (m_waiting && !IsLimit(std::abs(m_waiting->Limit - limit))) return *m_waiting;
+    const size_t count = m_grid.Rows.size();
+    if (m_height < kLeastHeight || m_grid.Columns.empty()) return m_waiting.emplace(TPage{{}, limit, count});
+
+    // Rows count with the lines that they have in the whole table, not with the frame that they get on the page.
+    const auto fullHeight = [&](size_t row) { return m_grid.FullHeight(m_grid.Rows[row], row, count); };
+    TPage page{m_headerRows, limit, m_nextRow};
+    double height = 0;
+    for (const size_t row : m_headerRows) height += fullHeight(row);
+    for (; page.NextRow < count; ++page.NextRow) {
+        if (m_grid.Rows[page.NextRow].IsHeader()) continue;
+        height += fullHeight(page.NextRow);
+        if (height > limit + kFitTolerance && page.Rows.size() > m_headerRows.size()) break;
+        page.Rows.push_back(page.NextRow);
+    }
+    return m_waiting.emplace(std::move(page));
+}
+
+double CTable::GetNextHeight(CTableCanvas& canvas, double limit)
+{
+    if (m_nextRow >= m_grid.Rows.size()) return 0;
+    const double height = GetHeight(canvas);
+    return IsLimit(limit) ? m_grid.HeightOf(CollectPageRows(limit).Rows) : height;
+}
+
+double CTable::Draw(CTableCanvas& canvas, double x, double y, double limit)
+{
+    try {
+        return m_grid.Rows.empty() ? 0 : DrawPage(canvas, x, y, limit);
+    } catch (...) {
+        // A host that draws while there is more must come to an end.
+        m_waiting.reset();
+        m_nextRow = m_grid.Rows.size();
+        throw;
+    }
+}
+
+double CTable::DrawPage(CTableCanvas& canvas, double x, double y, double limit)
+{
+    Measure(canvas, TMeasured::All);
+    if (!IsLimit(limit) || m_nextRow >= m_grid.Rows.size()) m_nextRow = 0;
+    const TPage page = IsLimit(limit) ? CollectPageRows(limit) : WholeTable();
+    m_waiting.reset();
+    m_firstRow = std::exchange(m_nextRow, page.NextRow);
+
+    const double height = m_grid.HeightOf(page.Rows);
+    if (height < kLeastHeight || m_grid.Columns.empty()) return 0;
+    canvas.WithSavedState([&] {
+        CPDFStack& stack = canvas.Stack();
+        if (stack.State.PageCoords == PDF_COORDS_TOP_DOWN) {
+            y = stack.FlipY(y);
+            stack.State.SetPageCoords(PDF_COORDS_BOTTOM_UP);
+        }
+        stack.State.FontOrigin = PDF_FONT_ORIGIN_TOP;
+        DrawRows(canvas, m_grid, page.Rows, x, y);
+    });
+    return height;
+}
+
+} // namespace Corvane

@@ -1,0 +1,102 @@
+#include "tests/annotations/annotations_test.h"
+
+using namespace testing;
+
+namespace {
+
+struct Actions : AnnotationsTest {
+    int32_t Script(const char* text = "app.beep(0);") { return pdfCreateJSActionA(pdf, text); }
+    int32_t Chain(int32_t head, int32_t next) { return pdfAddActionToObj(pdf, PDF_OBJECT_ACTION, 1, head, next); }
+};
+
+TEST_F(Actions, OfEachKindAreWrittenWithTheKeysOfTheStandard)
+{
+    pdfAttachFileExW(pdf, "x", 1, u"日本.txt", nullptr, 0);
+    pdfAttachFileExA(pdf, "x", 1, "a", nullptr, 0);
+    pdfCreateNamedDestW(pdf, u"top", 1, PDF_DEST_FIT_PAGE, 0, 0, 0, 0);
+    const int32_t layer = pdfCreateOCGA(pdf, "Grid", 1, 1, 0);
+    const struct {
+        int32_t Action;
+        const char *Path, *Value;
+    } cases[] = {
+        {pdfCreateGoToActionEx(pdf, 0), "", "<</S/GoTo/D(top)>>"},
+        {pdfCreateGoToRActionA(pdf, "b.pdf", 3), "", "<</S/GoToR/D[2/XYZ null null null]/F(b.pdf)/NewWindow true>>"},
+        {pdfCreateGoToRActionExW(pdf, "b.pdf", u"end", 0), "", "<</S/GoToR/D(end)/F(b.pdf)/NewWindow false>>"},
+        {pdfCreateGoToEActionA(pdf, PDF_TARGET_ATTACHED, nullptr, 0, "dir/x\\a", nullptr, 2, 0), "/T",
+         "<</N<FEFF0061>/R/C>>"},
+        {pdfCreateGoToEActionA(pdf, PDF_TARGET_IN_ANNOT_OF_FILE, "b.pdf", 2, "n", "end", 0, 0), "/T",
+         "<</A(n)/P 1/R/C>>"},
+        {pdfCreateLaunchAction(pdf, 1, "b.txt", "dir", nullptr, 0), "/Win", "<</F(b.txt)/D(dir)/O(print)>>"},
+        {pdfCreateURIAction(pdf, "http://a/\xE2\x82\xAC %20"), "/URI", "(http://a/%E2%82%AC %20)"},
+        {pdfCreateNamedAction(pdf, PDF_NAMED_QUIT), "", "<</S/Named/N/Quit>>"},
+        {pdfCreateResetAction(pdf), "", "<</S/ResetForm>>"},
+        {pdfCreateSubmitAction(pdf, PDF_SUBMIT_HTML, "http://a/\xC3\xA4"), "/F",
+         "<</Type/Filespec/F(http://a/%C3%A4)/FS/URL>>"},
+        {pdfCreateImpDataActionA(pdf, "d.fdf"), "/F/F", "(d.fdf)"},
+        {pdfCreateSetOCGStateAction(pdf, nullptr, 0, nullptr, 0, &layer, 1, 0), "/State/2/Name", "(Grid)"},
+        {Script(std::string(256, ';').c_str()), "/JS/Length", "null"},
+        {Script(std::string(257, ';').c_str()), "/JS/Length", "257"},
+    };
+    for (const auto& entry : cases) {
+        const int32_t link = pdfPageLink(pdf, 0, 0, 9, 9, 1);
+        pdfAddActionToObj(pdf, PDF_OBJECT_ANNOT, PDF_EVENT_MOUSE_UP, entry.Action, link);
+    }
+    pdfEndPage(pdf);
+    AddPages(1);
+    pdfMovePage(pdf, 2, 1); // pages of other files stay where they are
+    Close();
+    EXPECT_THAT(errors, IsEmpty());
+    for (int link = 0; const auto& [action, path, value] : cases)
+        EXPECT_EQ(Show("pages/2/Annots/" + std::to_string(++link) + "/A" + path), value);
+}
+
+TEST_F(Actions, FormLongChainsButNoLoops)
+{
+    const int32_t first = Script();
+    for (int i = 1; i < 1000; ++i) Chain(first, Script());
+    EXPECT_EQ(Chain(first, first), 1);
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, first, 0);
+    EXPECT_EQ(Chain(999, first), 0);
+    EXPECT_EQ(Chain(first, 500), 0);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Invalid action handle")));
+    EXPECT_EQ(pdfGetObjActionCount(pdf, PDF_OBJECT_ACTION, first), 1000);
+    Finish();
+    EXPECT_EQ(OutputOf(std::string("qpdf --json ") + file.Path() + " | grep -c /Next"), "999\n");
+}
+
+TEST_F(Actions, AreCountedAndDetachedByTheirIndex)
+{
+    const int32_t named = pdfCreateNamedAction(pdf, PDF_NAMED_PRINT);
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_WILL_PRINT, Script("print"), 0);
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_WILL_PRINT, Script("second"), 0);
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_DID_SAVE, Script("saved"), 0);
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, named, 0);
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, Script("open"), 0);
+    pdfAddActionToObj(pdf, PDF_OBJECT_PAGE, PDF_EVENT_CLOSE, Script("page"), 1);
+    EXPECT_EQ(pdfGetObjActionCount(pdf, PDF_OBJECT_DOCUMENT, 0), 4);
+    EXPECT_EQ(pdfGetActionTypeEx(pdf, PDF_OBJECT_DOCUMENT, 0, 0), PDF_ACTION_NAMED);
+    uint32_t length = 0;
+    int32_t isUnicode = 1, event = 0;
+    EXPECT_STREQ(
+        static_cast<const char*>(pdfGetJavaScriptAction2(pdf, PDF_OBJECT_DOCUMENT, 0, 2, &length, &isUnicode, &event)),
+        "print");
+    EXPECT_EQ(event, PDF_EVENT_WILL_PRINT);
+    EXPECT_EQ(pdfDeleteActionFromObjEx(pdf, PDF_OBJECT_DOCUMENT, 0, 3), 1);
+    EXPECT_EQ(pdfDeleteActionFromObj(pdf, PDF_OBJECT_DOCUMENT, named, 0), 1);
+    EXPECT_EQ(pdfDeleteActionFromObj(pdf, 9, named, 0), 0);
+    EXPECT_THAT(errors, IsEmpty());
+
+    pdfDeleteActionFromObjEx(pdf, PDF_OBJECT_DOCUMENT, 0, 2);
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_CLOSE, named, 0);
+    pdfAddActionToObj(pdf, PDF_OBJECT_ANNOT, PDF_EVENT_MOUSE_UP, named, AddSquare());
+    pdfChangeJavaScriptActionA(pdf, named, "x");
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("action index"), HasSubstr("Event is not"), HasSubstr("object handle"),
+                                    HasSubstr("not a JavaScript")));
+    Finish();
+    EXPECT_EQ(Show("Root/OpenAction/JS"), "(open)");
+    EXPECT_EQ(Show("Root/AA/WP/Next/JS"), "(second)");
+    EXPECT_EQ(Show("Root/AA/DS"), "null");
+    EXPECT_EQ(Show("pages/1/AA/C/JS"), "(page)");
+}
+
+} // namespace

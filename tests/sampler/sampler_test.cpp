@@ -1,0 +1,200 @@
+#include "core/objects/compr_stream.h"
+#include "pdf/color/cie_color_spaces.h"
+#include "pdf/color/color_context.h"
+#include "pdf/color/indexed_color_space.h"
+#include "pdf/color/pattern_color_space.h"
+#include "pdf/sampler/sampler.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <list>
+#include <random>
+#include <string>
+
+using namespace Corvane;
+using namespace DOCDRV;
+using enum ColorModel;
+
+namespace {
+
+Bytes PixelsOf(const CRasImage& image)
+{
+    return {image.Pixels(), image.Pixels() + image.RowBytes * image.Height};
+}
+
+struct Sampler : testing::Test {
+    TImageSource Image(uint32_t width, uint32_t height, uint32_t bits, IPDFColorSpace* space, Bytes data,
+                       CFilterChain filters = {})
+    {
+        return {&streams.emplace_back(std::move(data), std::move(filters)), width, height, bits, space};
+    }
+    CRasImage Sample(const TImageSource& image, const TImageTarget& target)
+    {
+        return DecodeImage(image, target, colors).value();
+    }
+    std::string LastMessage() const { return log.Count() > 0 ? log.Find(log.Count() - 1)->Text : ""; }
+
+    TLockRecord lock;
+    CErrorLog log{lock};
+    CColorContext colors{log};
+    IPDFColorSpace *gray = &colors.Device(Gray), *rgb = &colors.Device(RGB);
+    CIndexedColorSpace palette{colors, *gray, 3, CComprStream(Bytes{10, 20, 30, 40})};
+    std::list<CComprStream> streams;
+};
+
+TEST_F(Sampler, UnpacksDecodesAndKeysSamples)
+{
+    CLabColorSpace lab(colors);
+    const struct {
+        const char* Name;
+        uint32_t Bits;
+        IPDFColorSpace* Space;
+        Bytes Data;
+        std::vector<float> Decode;
+        std::vector<uint16_t> Key;
+        ColorModel Model;
+        Bytes Pixels;
+    } kCases[] = {
+        {"1 bit", 1, gray, {0x80}, {}, {}, RGB, {255, 255, 255, 0, 0, 0}},
+        {"1 bit, decoded", 1, gray, {0x80}, {0.8f, 0.2f}, {}, Gray, {51, 204}},
+        {"1 bit, keyed", 1, gray, {0x80}, {}, {1, 1}, Gray, {255, 0, 0, 255}},
+        {"2 bits", 2, gray, {0x60}, {}, {}, Gray, {85, 170}},
+        {"4 bits, keyed", 4, gray, {0x35}, {}, {2, 3}, Gray, {255, 0, 85, 255}},
+        {"8 bits, inverted and keyed", 8, gray, {1, 200}, {1, 0}, {200, 255}, Gray, {254, 255, 255, 0}},
+        {"16 bits, keyed", 16, gray, {1, 2, 3, 4}, {}, {0x300, 0x3FF}, Gray, {1, 255, 255, 0}},
+        {"indexes of 1 bit", 1, &palette, {0x80}, {}, {}, Gray, {20, 10}},
+        {"indexes, turned round", 2, &palette, {0x10}, {3, 0}, {}, Gray, {40, 30}},
+        {"an index beyond the palette", 8, &palette, {3, 4}, {0, 255}, {}, Gray, {40, 255}},
+        {"RGB of 4 bits, keyed",
+         4,
+         rgb,
+         {0x12, 0x31, 0x24},
+         {},
+         {1, 1, 2, 2, 0, 3},
+         RGB,
+         {255, 255, 255, 0, 17, 34, 68, 255}},
+        {"RGB, decoded", 8, rgb, {0, 1, 2, 3, 4, 5}, {1, 0, 0, 1, 1, 1}, {}, RGB, {255, 1, 255, 252, 4, 255}},
+        {"RGB to CMYK, keyed",
+         8,
+         rgb,
+         {9, 255, 255, 255, 0, 0},
+         {},
+         {9, 9},
+         CMYK,
+         {0, 0, 0, 0, 0, 0, 255, 255, 0, 255}},
+    };
+    for (const auto& [name, bits, space, data, decode, key, model, pixels] : kCases) {
+        TImageSource image = Image(2, 1, bits, space, data);
+        image.Decode = decode;
+        image.ColorKey = key;
+        EXPECT_EQ(PixelsOf(Sample(image, {model, 2, 1})), pixels) << name;
+    }
+
+    // /Decode counts in the units of the colour space.
+    TImageSource plain = Image(1, 1, 8, &lab, {153, 255, 0}), halved = Image(1, 1, 8, &lab, {255, 255, 0});
+    const float decode[] = {0, 60, -50, 100, -100, 0};
+    halved.Decode = decode;
+    EXPECT_EQ(PixelsOf(Sample(halved, {RGB, 1, 1})), PixelsOf(Sample(plain, {RGB, 1, 1})));
+}
+
+TEST_F(Sampler, ImageMasksPaintTheFillColor)
+{
+    TImageSource image = Image(4, 1, 1, nullptr, {0x70});
+    image.IsImageMask = true;
+    EXPECT_EQ(PixelsOf(Sample(image, {.Model = CMYK, .Width = 1, .Height = 1, .FillColor = PackCMYK(1, 2, 3, 4)})),
+              (Bytes{1, 2, 3, 4, 63}));
+    const float onesPaint[] = {1, 0};
+    image.Decode = onesPaint;
+    EXPECT_EQ(PixelsOf(Sample(image, {.Width = 2, .Height = 1, .FillColor = PackRGB(1, 2, 3)})),
+              (Bytes{1, 2, 3, 127, 1, 2, 3, 255}));
+}
+
+TEST_F(Sampler, ReducesToMeansAndRepeatsWhereItEnlarges)
+{
+    const TImageSource column = Image(1, 10, 8, gray, {0, 0, 3, 10, 10, 10, 20, 20, 20, 27});
+    const CRasImage reduced = Sample(column, {Gray, 1, 3});
+    EXPECT_EQ(PixelsOf(reduced), (Bytes{1, 10, 21}));
+    EXPECT_EQ(*reduced.Row(0), 21);
+    EXPECT_EQ(PixelsOf(Sample(Image(2, 2, 8, gray, {0, 10, 20, 30}), {Gray, 1, 3})), (Bytes{5, 5, 25}));
+}
+
+TEST_F(Sampler, BitsAreReducedLikeOtherSamples)
+{
+    constexpr uint32_t kWidth = 333, kHeight = 600, kStride = 42;
+    std::mt19937 random;
+    Bytes bits(kStride * kHeight), bytes;
+    for (uint8_t& byte : bits) byte = random() % 9 == 0 ? random() : &byte < &bits[10000] ? 0xFF : 0;
+    for (uint32_t y = 0; y < kHeight; ++y) {
+        for (uint32_t x = 0; x < kWidth; ++x) bytes.push_back(bits[y * kStride + x / 8] >> (7 - x % 8) & 1);
+    }
+    for (const auto& [width, height] : {std::pair(1u, 1u), {3, 2}, {100, 77}, {332, 601}, {1000, 50}}) {
+        EXPECT_TRUE(PixelsOf(Sample(Image(kWidth, kHeight, 1, &palette, bits), {RGB, width, height})) ==
+                    PixelsOf(Sample(Image(kWidth, kHeight, 8, &palette, bytes), {RGB, width, height})))
+            << width << " x " << height;
+    }
+}
+
+TEST_F(Sampler, ChoosesTheSizeOfThePixels)
+{
+    const TImageSource coarse = Image(2, 2, 8, gray, {0}), fine = Image(40, 5, 8, gray, {0});
+    const struct {
+        const TImageSource* Mask;
+        std::pair<uint32_t, uint32_t> Device, Result;
+    } kCases[] = {
+        {nullptr, {14, 30}, {14, 30}}, {nullptr, {15, 15}, {10, 10}}, {nullptr, {5, 100'000'000}, {5, 10}},
+        {&coarse, {20, 20}, {10, 10}}, {&fine, {20, 20}, {20, 20}},   {&fine, {90'000, 90'000}, {40, 10}},
+    };
+    for (const auto& [mask, device, size] : kCases) {
+        TImageSource image = Image(10, 10, 8, gray, {0});
+        image.Mask = mask;
+        const CRasImage result = Sample(image, {RGB, device.first, device.second});
+        EXPECT_EQ(std::pair(result.Width, result.Height), size);
+        EXPECT_EQ(result.ScaleX, device.first / 10.0);
+        if (!mask) continue;
+        EXPECT_EQ(std::pair(result.MaskImage->Width, result.MaskImage->Height), size);
+    }
+}
+
+TEST_F(Sampler, MasksBecomeOpacities)
+{
+    TImageSource stencil = Image(2, 1, 1, nullptr, {0x80}), inverted = Image(1, 1, 4, gray, {0x30});
+    stencil.IsImageMask = true;
+    const float decode[] = {1, 0};
+    inverted.Decode = decode;
+    const std::pair<TImageSource, Bytes> kCases[] = {
+        {stencil, {0, 255}}, {inverted, {204, 204}}, {Image(2, 1, 8, rgb, {9, 9, 9, 255, 0, 0}), {9, 77}}};
+    TImageSource image = Image(2, 1, 8, gray, {1, 2});
+    for (const auto& [mask, opacities] : kCases) {
+        image.Mask = &mask;
+        EXPECT_EQ(PixelsOf(*Sample(image, {RGB, 2, 1}).MaskImage), opacities);
+    }
+
+    const TImageSource useless = Image(2, 1, 3, gray, {0});
+    image.Mask = &useless;
+    EXPECT_FALSE(Sample(image, {RGB, 2, 1}).MaskImage);
+    EXPECT_EQ(LastMessage(), "Image mask with invalid bits per component!");
+}
+
+TEST_F(Sampler, SaysWhyAnImageCantBeDrawn)
+{
+    CPatternColorSpace pattern(colors, nullptr);
+    const std::pair<TImageSource, const char*> kCases[] = {
+        {Image(1, 1, 12, gray, {0, 0}), "Invalid bits per component!"},
+        {Image(1, 1, 8, &pattern, {0}), "Invalid image color space!"},
+        {Image(65536, 65536, 8, rgb, {0}), "Error decompressing image!"},
+        {Image(UINT32_MAX, 1, 16, rgb, {0}), "Error decompressing image!"},
+        {Image(1, 1, 8, rgb, {0}, {{TFilterKind::DCT}}), "Error decompressing image!"},
+        {Image(8, 1, 1, gray, {0}, {{TFilterKind::CCITTFax, TCCITTParams{}}}), "Error decompressing image!"},
+    };
+    for (const auto& [image, message] : kCases) {
+        log.Clear();
+        EXPECT_FALSE(DecodeImage(image, {RGB, 1, 1}, colors));
+        EXPECT_EQ(LastMessage(), message);
+    }
+    EXPECT_THROW(Sample(Image(1, 1, 8, gray, {0}, {{TFilterKind::Other}}), {RGB, 1, 1}), CDrvException);
+
+    const std::atomic<int32_t> abort = -1;
+    EXPECT_FALSE(DecodeImage(Image(1, 1, 8, gray, {0}), {.Width = 1, .Height = 1, .AbortFlag = &abort}, colors));
+}
+
+} // namespace
