@@ -22,7 +22,7 @@ struct TRasterGState {
     ras::CClip Clip;
     std::shared_ptr<const ras::TSoftMask> SoftMask;
     std::shared_ptr<ras::CPath> TextClip; // the glyphs that will clip when the text object ends
-    bool IsInGlyph = false; // whose shape is being recorded
+    bool IsInGlyph = false;               // whose shape is being recorded
 };
 
 // Where painting goes while a page is rendered, and what all kinds of painting share.

@@ -67,7 +67,8 @@ void CTextPainter::ShowText(const CTextRun& run, const TContentState& state)
 
 void CTextPainter::ApplyTextClip()
 {
-    if (const auto path = std::exchange(m_canvas.State().TextClip, nullptr)) m_canvas.ClipPath(*path, ras::TFillRule::NonZero);
+    if (const auto path = std::exchange(m_canvas.State().TextClip, nullptr))
+        m_canvas.ClipPath(*path, ras::TFillRule::NonZero);
 }
 
 void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& state)

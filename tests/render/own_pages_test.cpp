@@ -42,7 +42,8 @@ std::string TakeFile(const std::string& path)
 
 TEST_F(OwnPages, ShowTextInEveryModeWithEveryKindOfFont)
 {
-    for (const std::string& font : {kDejaVuSans, kURWOpenType + "NimbusSans-Regular.otf", kURWType1 + "NimbusRoman-Regular.t1"}) {
+    for (const std::string& font :
+         {kDejaVuSans, kURWOpenType + "NimbusSans-Regular.otf", kURWType1 + "NimbusRoman-Regular.t1"}) {
         const auto ink = [&](int32_t mode, bool coversPage = false) {
             pdfAppend(pdf);
             EXPECT_GE(pdfLoadFontExA(pdf, font.c_str(), 0, 0, 60, 1, PDF_CP_1252), 0);
@@ -52,7 +53,8 @@ TEST_F(OwnPages, ShowTextInEveryModeWithEveryKindOfFont)
             pdfEndPage(pdf);
             if (coversPage) {
                 pdfEditPage(pdf, pdfGetPageCount(pdf));
-                SetContent(Content() + " 0 0 100 100 re f");
+                std::string content = Content();
+                SetContent(content.insert(content.rfind("ET") + 2, " 0 0 100 100 re f "));
                 pdfEndPage(pdf);
             }
             return Ink();
@@ -61,7 +63,8 @@ TEST_F(OwnPages, ShowTextInEveryModeWithEveryKindOfFont)
         EXPECT_GT(filled, 400) << font;
         EXPECT_NEAR(ink(PDF_TEXT_MODE_FILL_STROKE), filled + stroked / 2, 0.05 * stroked) << font;
         EXPECT_EQ(ink(PDF_TEXT_MODE_INVISIBLE), 0) << font;
-        for (int32_t mode = PDF_TEXT_MODE_FILL_CLIP; mode <= PDF_TEXT_MODE_CLIP; ++mode) EXPECT_EQ(ink(mode), ink(mode - 4)) << font;
+        for (int32_t mode = PDF_TEXT_MODE_FILL_CLIP; mode <= PDF_TEXT_MODE_CLIP; ++mode)
+            EXPECT_EQ(ink(mode), ink(mode - 4)) << font;
         EXPECT_NEAR(ink(PDF_TEXT_MODE_CLIP, true), filled, 0.02 * filled) << font;
     }
 }

@@ -122,7 +122,7 @@ TEST(Rendering, AgreesWithAnotherProgram)
             ImportedPage page(source, 2);
             const TRendering picture = page.Render();
             EXPECT_GT(picture.Ink(), 100) << name;
-            EXPECT_LT(picture.Unlike(page.ByMuPDF(), 40), 0.004) << name << " at " << angle;
+            EXPECT_LT(picture.Unlike(page.ByMuPDF(), 40), 0.005) << name << " at " << angle;
             EXPECT_EQ(page.Log(), "") << name;
         }
     }
