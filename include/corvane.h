@@ -220,8 +220,10 @@ enum {
  * longer be edited, moved or deleted. Fails for a document in memory. */
 CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
 
-/* Rewrites the content of every page, leaves out what the page doesn't use, and writes the pages at once, as
- * pdfFlushPages does. The flags aren't used; params may be null. */
+/* Gives every page and every form one stream without comments, and only the resources that it uses. No colour, image or
+ * layer changes. Content that doesn't read cleanly keeps all it has, with a warning. Then the pages are written, as
+ * pdfFlushPages does; those of a document in memory wait for pdfCloseFile. Fails while a page is open and when pages
+ * were written before. The flags aren't used; params may be null. */
 CORVANE_API int32_t pdfOptimize(IPDF* pdf, int32_t flags, const void* params);
 
 /* Adds a comment line to the written file. */
@@ -901,7 +903,9 @@ CORVANE_API int32_t pdfCreateICCBasedColorSpaceA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
 
-/* Puts the ICC profile of a file in place of the one that an ICC-based colour space holds. */
+/* Puts the ICC profile of a file in place of the one that an ICC-based colour space holds, also for an output intent
+ * that shares it, and answers the handle. The profile must be one that pdfCreateICCBasedColorSpaceA takes, for the same
+ * kind of colours. A failure changes nothing. */
 CORVANE_API int32_t pdfReplaceICCProfileA(IPDF* pdf, int32_t colorSpace, const char* path);
 CORVANE_API int32_t pdfReplaceICCProfileW(IPDF* pdf, int32_t colorSpace, const char16_t* path);
 
@@ -1715,7 +1719,8 @@ CORVANE_API int32_t pdfSetSaveNewImageFormat(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetSaveNewImageFormat(IPDF* pdf);
 
 /* Whether one colour of new images is transparent (on at first), and which one; white unless set. Choosing a fill
- * colour space makes it white in that space. */
+ * colour space makes it white again, whichever colour space an image then gets. Any other colour is packed as the
+ * image has its colours. */
 CORVANE_API int32_t pdfSetUseTransparency(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseTransparency(IPDF* pdf);
 CORVANE_API int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color);
@@ -2641,8 +2646,8 @@ enum {
 };
 
 /* Attaches an action to an object; further ones for the same event run after the first. With PDF_OBJECT_ACTION the
- * action object then runs after action, whatever the event. Fails when the object doesn't know the event, and when
- * actions would follow each other in a circle. */
+ * action object then runs after action, whatever the event. Fails when the object doesn't know the event, when
+ * actions would follow each other in a circle, or the object was flushed with its page (but for form fields). */
 CORVANE_API int32_t pdfAddActionToObj(IPDF* pdf, int32_t objectType, int32_t event, int32_t action, int32_t object);
 
 /* Detaches an action from an object. index counts the actions of the object from 0, those for PDF_EVENT_MOUSE_UP or for
@@ -3312,7 +3317,7 @@ CORVANE_API const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t
 CORVANE_API const void* pdfGetJavaScriptName(IPDF* pdf, int32_t index, uint32_t* length, int32_t* isUnicode);
 
 /* Deletes the document scripts and, with deleteActions, every JavaScript action that the document, its pages, links,
- * fields or bookmarks would run. */
+ * fields or bookmarks would run. Those of flushed pages stay in the file, with an empty script. */
 CORVANE_API int32_t pdfDeleteJavaScripts(IPDF* pdf, int32_t deleteActions);
 
 /* Page labels and articles */
@@ -3703,7 +3708,8 @@ typedef struct TPageTextRun {
     float Width; /* the advance of its glyphs alone */
 } TPageTextRun;
 
-/* One text of a page with the settings it is drawn with. TextMatrix and then Matrix lead from the text to the page. */
+/* What one operator of a page shows, with the settings it is drawn with. TextMatrix and then Matrix lead from the
+ * beginning of its first string, without the rise, to the page's default coordinates, whatever is set for drawing. */
 typedef struct TPageTextRecord {
     TMatrix Matrix;
     TMatrix TextMatrix;
@@ -3720,37 +3726,52 @@ typedef struct TPageTextRecord {
     IFont* Font;
 } TPageTextRecord;
 
-/* Read the text of the open page. pdfInitStack goes to its start; then each pdfGetPageText reads on to the next text,
- * until it answers 0 at the end of the page. What the record points to is valid until the next call. */
+/* Read the text of the open page and of the templates that it shows, in the order in which it is drawn. pdfInitStack
+ * goes through the page as it is now; then each pdfGetPageText hands out the next text, until it answers 0 behind the
+ * last. Both fail when the page was ended, pdfInitStack also while a template is open on it. What the record points to
+ * is valid until the next pdfInitStack, pdfFlushPageContent or pdfEndPage.
+ *
+ * Invisible text counts. Text on hidden layers and in patterns, masks and annotations doesn't, and text without a
+ * usable font only goes to the error log. */
 CORVANE_API int32_t pdfInitStack(IPDF* pdf, TPageTextRecord* record);
 CORVANE_API int32_t pdfGetPageText(IPDF* pdf, TPageTextRecord* record);
 
-/* Replace the text that pdfGetPageText found last; without a new text it is deleted. The first form refuses fonts with
- * more than 256 characters. */
+/* Replace the text that the last pdfGetPageText found; null or an empty text deletes it. The new text has the start,
+ * size and colour of the old one, and all other text keeps its place. Text of a template is replaced wherever that is
+ * shown. 8-bit text is Windows-1252, or UTF-8 when that is set.
+ *
+ * The first form writes in the record's font, and refuses one whose codes have more than one byte. The others take that
+ * font when it has every character, and else the active font. A character that the font lacks, as a subset lacks most,
+ * makes the call fail and change nothing. */
 CORVANE_API int32_t pdfReplacePageTextA(IPDF* pdf, const char* newText, TPageTextRecord* record);
 CORVANE_API int32_t pdfReplacePageTextExA(IPDF* pdf, const char* newText, TPageTextRecord* record);
 CORVANE_API int32_t pdfReplacePageTextExW(IPDF* pdf, const char16_t* newText, TPageTextRecord* record);
 
-/* Gives the open page the content with the replaced texts. */
+/* Makes the replacements, which pdfEndPage would drop, and ends the reading. The old texts are then gone from the
+ * content, and so are /ActualText, /Alt and /E of the marked content that the same page or template has around them.
+ * Copies elsewhere stay: on other pages, in tags, bookmarks, annotations and metadata. Fails and changes nothing when
+ * the content is damaged, or was exchanged since pdfInitStack. */
 CORVANE_API int32_t pdfFlushPageContent(IPDF* pdf, TPageTextRecord* record);
 
-/* Text as pdfParseContent finds it, in the codes of its font; fntTranslateString turns it into Unicode. */
+/* One string as pdfParseContent finds it, in the codes of its font; fntTranslateString turns it into Unicode. */
 typedef struct TContentTextRecord {
     const uint8_t* Text;
     uint32_t Length; /* in bytes */
-    IFont* Font;     /* null when the page names no font */
+    IFont* Font;
     double CharacterSpacing;
     double WordSpacing;
     double TextScaling; /* in percent */
     double FontSize;
-    TMatrix Matrix; /* from the text to the page */
+    TMatrix Matrix; /* from its first glyph, with the rise and without the size, to the page's default coordinates */
 } TContentTextRecord;
 
-/* Turns text that pdfParseContent found into UTF-16 and answers its length; outputSize counts UTF-16 units. Answers 0
- * when it fails or when the output is shorter than the text in the record. */
+/* Turns text that pdfParseContent found into UTF-16 and answers the length of the whole translation, of which at most
+ * outputSize units are written. Answers 0 when it fails or when outputSize is less than the record's Length. */
 CORVANE_API int32_t fntTranslateString(const TContentTextRecord* text, char16_t* output, uint32_t outputSize);
 
-/* Receive what pdfParseContent finds. A negative answer ends the work. */
+/* Receive what pdfParseContent finds. A negative answer ends the work, and pdfParseContent fails. They may ask about
+ * the document, fetch images and write image files; whatever changes the document is refused. The pixels of an image
+ * are freed when the callback returns, and an image that stands in the content itself ends then. */
 typedef int32_t (*TContentTextProc)(void* userData, const TContentTextRecord* text);
 typedef int32_t (*TContentImageProc)(void* userData, TImageObjRecord* image);
 
@@ -3768,21 +3789,32 @@ enum {
     PDF_PARSE_KEEP_JPEG2000 = 4 /* leaves JPEG 2000 data encoded even so */
 };
 
-/* Goes through the content of the open page and hands its texts and images to the callbacks. */
+/* Goes through the open page as pdfInitStack does, and hands each string to OnText, and each image to OnImage wherever
+ * it is placed, as pdfGetImageObjEx does with these flags. An image that can't be read goes to the error log. */
 CORVANE_API int32_t pdfParseContent(IPDF* pdf, void* userData, const TContentCallbacks* callbacks, int32_t flags);
 
 /* Checking and converting pages */
 
-/* Answers 1 when anything on a page has a colour other than black, white or gray. */
+/* These three look at what pdfRenderPage would paint of a page, annotations included, within the crop box and the boxes
+ * around the clipping paths. Invisible text, blanks, hidden layers, an opacity of 0 and paths and text in plain white
+ * paint nothing; what is covered or masked later still counts. The page needn't be open, and mustn't be flushed. */
+
+/* Answers 1 when anything is painted in a colour other than black, white or gray, else 0 or a negative error code.
+ * An image counts by its pixels, so that a gray scan stored as RGB has no colour. */
 CORVANE_API int32_t pdfIsColorPage(IPDF* pdf, int32_t pageNumber);
 
-/* Answers 1 when a page shows nothing. */
+/* Answers 1 when nothing is painted, else 0 or a negative error code. */
 CORVANE_API int32_t pdfIsEmptyPage(IPDF* pdf, int32_t pageNumber);
 
-/* Computes the area of a page that is drawn on. */
+/* Computes the box around all that is painted, in the page's default coordinates and without its rotation. It is never
+ * smaller than the ink; an image counts as a whole. Fails for an empty page. */
 CORVANE_API int32_t pdfComputeBBox(IPDF* pdf, int32_t pageNumber, TRect* box);
 
-/* Converts all colours on the pages of the document to a device colour space. */
+/* Converts what the pages show to PDF_COLOR_SPACE_RGB, _CMYK or _GRAY: text, paths, images, shadings, patterns, Type 3
+ * glyphs, annotations and the colour spaces of groups. DeviceGray stays, so that black text stays black ink, and so do
+ * soft masks. Colour management counts when it's on. Images keep their size and are compressed without loss. The old
+ * colour spaces stay among the resources until pdfOptimize. What can't be converted goes to the error log, and the
+ * answer is 0 when the rest is done. Fails while a page is open and when pages or images were written before. */
 CORVANE_API int32_t pdfConvertColors(IPDF* pdf, int32_t colorSpace);
 
 /* What pdfCheckConformance may do, added up: options. */

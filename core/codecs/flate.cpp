@@ -38,8 +38,19 @@ public:
     }
     size_t InputLeft() const { return m_rest.size() + avail_in; }
 
+    // Goes on until the output is full or a block ends.
+    int Inflate()
+    {
+        constexpr int kLastBlockHasEnded = 64 | 128;
+        const int result = inflate(this, Z_BLOCK);
+        m_isBehindLastBlock |= (data_type & kLastBlockHasEnded) == kLastBlockHasEnded;
+        return result;
+    }
+    bool IsBehindLastBlock() const { return m_isBehindLastBlock; }
+
 private:
     std::span<const uint8_t> m_rest;
+    bool m_isBehindLastBlock = false;
 };
 
 // zlib writes into a block that stays in the processor's cache, and its contents are appended to the result:
@@ -87,7 +98,7 @@ void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t input
 }
 
 // zlib reads as far as the data is sound, and needs no size in advance.
-Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed)
+Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed, bool* isDamaged)
 {
     ZStream stream(encoded);
     Bytes out;
@@ -96,7 +107,7 @@ Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size
     for (int result = Z_OK; result == Z_OK;) {
         stream.Feed();
         piece.OfferTo(stream);
-        result = inflate(&stream, Z_NO_FLUSH);
+        result = stream.Inflate();
         const auto bytes = piece.FilledBy(stream);
         const size_t size = out.size() + bytes.size();
         CheckDecodedSize(size);
@@ -106,6 +117,8 @@ Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size
     // Neither the hint nor the first part of the data need have told the truth.
     if (out.capacity() / 2 > out.size()) out.shrink_to_fit();
     consumed = encoded.size() - stream.InputLeft();
+    // Producers leave out the checksum or get it wrong, which costs no data.
+    if (isDamaged && !encoded.empty() && !stream.IsBehindLastBlock()) *isDamaged = true;
     return out;
 }
 
@@ -141,7 +154,7 @@ libdeflate_compressor& Compressor(TFlateMemory& memory, int level)
 
 } // namespace
 
-Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed)
+Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed, bool* isDamaged)
 {
     // No Flate data grows by more than this factor, whatever the file says about its size.
     constexpr uint64_t kMaxRatio = 1032;
@@ -149,7 +162,7 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
 
     size_t used = 0;
     auto decoded = DecodeAtOnce(encoded, expectedSize, used);
-    if (!decoded) decoded = DecodeInPieces(encoded, expectedSize, used);
+    if (!decoded) decoded = DecodeInPieces(encoded, expectedSize, used, isDamaged);
     if (consumed) *consumed = used;
     return *std::move(decoded);
 }

@@ -10,9 +10,10 @@ struct libdeflate_compressor;
 
 namespace DOCDRV {
 
-// Undoes FlateDecode. Damaged or truncated data yields its readable beginning. An expected size is a
-// hint that saves time; consumed gets the count of input bytes up to the end of the compressed data.
-Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize = 0, size_t* consumed = nullptr);
+// Undoes FlateDecode. Damaged or truncated data yields its readable beginning, and sets isDamaged. An expected size is
+// a hint that saves time; consumed gets the count of input bytes up to the end of the compressed data.
+Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize = 0, size_t* consumed = nullptr,
+                  bool* isDamaged = nullptr);
 
 // The memory that compressing needs. Getting it takes longer than compressing a page of text, so who compresses many
 // streams keeps it.

@@ -80,6 +80,7 @@ public:
     // An imported object is written as it was read, in place of what the two methods above say, until whatever changes
     // it drops that form.
     const TAsRead* AsRead() const { return m_asRead.get(); }
+    TAsRead* AsRead() { return m_asRead.get(); }
     void SetAsRead(TAsRead asRead);
     void DropAsRead();
     // The children of the form that will be written.

@@ -66,14 +66,15 @@ void CComprStream::Keep(CEncodedData&& data)
     m_source.reset();
 }
 
-void AppendContent(CStream& content, const CComprStream& part)
+bool AppendContent(CStream& content, const CComprStream& part)
 {
     CEncodedData data = part.Encoded();
     data.Decode();
-    if (data.Data().empty()) return;
+    if (data.Data().empty()) return !data.IsDamaged();
     CheckDecodedSize(content.Data().size() + data.Data().size());
     if (!content.Data().empty() && !IsWhiteSpace(content.Data().back())) content.Put('\n');
     content.Write(data.Data());
+    return !data.IsDamaged();
 }
 
 } // namespace DOCDRV

@@ -17,7 +17,7 @@ namespace {
 // No real stream has this many filters, but each can make a thousand times the data of the one before.
 constexpr size_t kMaxFilters = 16;
 
-Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data)
+Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, bool& isDamaged)
 {
     const auto params = std::get_if<TFlateParams>(&filter.Params);
     Bytes decoded;
@@ -25,7 +25,7 @@ Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data)
     case TFilterKind::ASCII85: return ASCII85Decode(data);
     case TFilterKind::ASCIIHex: return HexToBin(data);
     case TFilterKind::RunLength: return RunLengthDecode(data);
-    case TFilterKind::Flate: decoded = FlateDecode(data); break;
+    case TFilterKind::Flate: decoded = FlateDecode(data, 0, nullptr, &isDamaged); break;
     case TFilterKind::LZW: decoded = LZWDecode(data, !params || params->EarlyChange); break;
     default: throw CDrvException(Error::UnsupportedFilter);
     }
@@ -81,7 +81,7 @@ void CEncodedData::UndoFirst()
 {
     if (m_filters.size() > kMaxFilters) throw CDrvException(Error::UnsupportedFilter);
     // The data was decrypted before it came here.
-    if (m_filters.front().Kind != TFilterKind::Crypt) Own(UndoFilter(m_filters.front(), m_data));
+    if (m_filters.front().Kind != TFilterKind::Crypt) Own(UndoFilter(m_filters.front(), m_data, m_isDamaged));
     m_filters.erase(m_filters.begin());
 }
 

@@ -29,6 +29,8 @@ public:
     void Decode();
     // Undoes the filters up to the first that the library can't undo, or whose data is damaged.
     void DecodeLeading();
+    // Whether a filter that was undone gave only the beginning of its data.
+    bool IsDamaged() const { return m_isDamaged; }
 
     // Gives the data the form in which it is written: without encodings for transport, and compressed unless it
     // is so already. Level 0 compresses nothing.
@@ -42,6 +44,7 @@ private:
     Bytes m_own;
     std::span<const uint8_t> m_data;
     CFilterChain m_filters;
+    bool m_isDamaged = false;
 };
 
 } // namespace DOCDRV

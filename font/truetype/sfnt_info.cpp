@@ -60,7 +60,8 @@ void ReadOS2(std::span<const uint8_t> table, const TToThousandths& scaled, TFont
 
     const uint16_t first = CodeOfCharacter(U16At(table, OS2::kFirstCharIndex));
     const uint16_t last = CodeOfCharacter(U16At(table, OS2::kLastCharIndex));
-    info.FirstChar = first < 255 ? static_cast<uint8_t>(first) : ' ';
+    // Text leaves out what stands before the first character, and many fonts don't count the space.
+    info.FirstChar = static_cast<uint8_t>(std::min<uint16_t>(first, ' '));
     info.LastChar = last < 255 && last > info.FirstChar ? static_cast<uint8_t>(last) : 255;
 }
 

@@ -71,8 +71,11 @@ std::optional<std::span<const uint8_t>> CTrueType::GlyphData(uint16_t glyph) con
 {
     if (glyph >= GlyphCount()) return std::nullopt;
     const uint64_t begin = GlyphOffset(glyph);
-    const uint64_t end = GlyphOffset(glyph + size_t{1});
-    if (end < begin || (end > begin && begin >= m_glyf.size())) return std::nullopt;
+    uint64_t end = GlyphOffset(glyph + size_t{1});
+    if (end != begin && begin >= m_glyf.size()) return std::nullopt;
+    // Some subsets have their glyphs in another order than loca. A glyph tells its own end, so more bytes do no harm.
+    constexpr uint64_t kLongGlyph = 8192;
+    if (end < begin) end = begin + kLongGlyph;
     return ByteReader(m_glyf).Window(begin, end - begin);
 }
 

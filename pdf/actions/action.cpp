@@ -32,6 +32,7 @@ void IAction::AddNext(IAction& action)
     // Two chains that share an action share their end.
     IAction& last = Last();
     if (&last == &action.Last()) throw CDrvException(Error::InvalidActionHandle);
+    if (last.IsWrittenInOwner) throw CDrvException(Error::NotSupported);
     last.m_next = &action;
 }
 

@@ -20,6 +20,7 @@ public:
     // It stood inside the dictionary of its owner, and does so again as long as its kept entries say all of it. Files
     // have many thousands of these.
     bool IsDirect = false;
+    bool IsWrittenInOwner = false; // where nothing can follow it any more
 
     explicit IAction(int32_t type) : m_type(type) { SetUsed(); }
 
@@ -27,7 +28,8 @@ public:
 
     IAction* Next() const { return m_next; }
     bool StandsInOwner() const { return IsDirect && !m_next && Branches.empty(); }
-    // Appends to the end of the chain. Throws when that would close a loop; the action itself is just ignored.
+    // Appends to the end of the chain. Throws when that would close a loop or can't be written; the action itself is
+    // just ignored.
     void AddNext(IAction& action);
     // Takes an action out of the chain behind this one. It keeps its own followers.
     void RemoveNext(const IAction& action);

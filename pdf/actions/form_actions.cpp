@@ -32,7 +32,8 @@ void CPDFFormAction::AddField(CBaseObject& field, bool isIncluded)
 void CPDFFormAction::WriteEntries(CEntryWriter& entries) const
 {
     CPDFFileAction::WriteEntries(entries);
-    if (std::ranges::any_of(Fields, IsInFile)) entries.References("/Fields", Fields);
+    // Also when none of them is in the file: without the key it would work on all others.
+    if (!Fields.empty()) entries.References("/Fields", Fields);
     if (Flags != 0) entries.Integer("/Flags", Flags);
 }
 

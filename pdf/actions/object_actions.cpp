@@ -109,12 +109,14 @@ void TObjectActions::ForEachChild(const CBaseObject::Visitor& visit) const
 
 void TObjectActions::Write(CEntryWriter& entries, std::string_view activationKey) const
 {
-    const IAction* const first = FirstInUse(Activation);
-    if (first && first->StandsInOwner())
+    IAction* const first = FirstInUse(Activation);
+    if (first && first->StandsInOwner()) {
         entries.Dictionary(
             activationKey, [] {}, first->KeptEntries());
-    else
+        first->IsWrittenInOwner = true;
+    } else {
         entries.Reference(activationKey, first);
+    }
     if (const TKeptDictionary triggers = TriggerDictionary(); !triggers.Entries.empty()) entries.Value("/AA", triggers);
 }
 

@@ -44,6 +44,8 @@ class CPDFNamedAction : public IAction
 public:
     explicit CPDFNamedAction(int32_t command); // PDF_NAMED_...
 
+    int32_t Command() const { return m_command; }
+
 private:
     void WriteEntries(CEntryWriter& entries) const override;
 

@@ -206,6 +206,7 @@ void CPDFBaseAnnot::DrawAppearance(CPDFCore& core, CPDFStack& target, bool stret
     const auto* const dictionary = asRead ? std::get_if<TKeptDictionary>(&asRead->Value) : nullptr;
     if (dictionary && !DOCDRV::FindEntry(dictionary->Entries, "/Subtype")) appearance->DropAsRead();
     target.PlaceXObject(FitBoxToRect(*appearance, stretch), *appearance);
+    m_built = nullptr; // it belongs to the content now, and must not be drawn anew
 }
 
 // Without a colour there's nothing to say, but that it has no width: viewers would draw it in black.

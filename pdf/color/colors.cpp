@@ -92,11 +92,7 @@ int32_t CPDFColors::CreateICCBased(std::span<const uint8_t> profile)
     auto stream = std::make_unique<CICCProfStream>();
     stream->SetProfile({profile.begin(), profile.end()});
     const auto& info = stream->Info();
-    const int32_t version = m_core.Settings.Document.PDFVersion;
-    const bool isOldStandard =
-        (version >= PDF_VERSION_X1A_2001 && version <= PDF_VERSION_A1B) || version == PDF_VERSION_A1A;
-    if (info.MajorVersion > 2 && isOldStandard)
-        throw CDrvException(InClass(ErrorClass::File, Error::UnsupportedICCProfileVersion));
+    RequireUsable(info);
 
     for (size_t i = 0; i < m_spaces.size() && !info.Description.IsEmpty(); ++i) {
         const auto* const space = dynamic_cast<const CICCBasedColorSpace*>(m_spaces[i].get());
@@ -115,6 +111,35 @@ int32_t CPDFColors::CreateICCBased(std::span<const uint8_t> profile)
         added.Alternate = &m_context.DeviceWith(added.Components);
     }
     return handle;
+}
+
+void CPDFColors::ReplaceProfile(int32_t handle, Bytes profile)
+{
+    const auto* const space = dynamic_cast<const CICCBasedColorSpace*>(&Space(handle));
+    if (!space) throw CDrvException(Error::InvalidHandle);
+    CICCProfStream& stream = space->Stream();
+    if (stream.IsNumbered()) throw CDrvException(Error::NotSupported);
+
+    CICCProfStream candidate;
+    candidate.SetProfile(profile);
+    RequireUsable(candidate.Info());
+    if (candidate.Components != stream.Components ||
+        (candidate.Info().ColorSpace == TColorSpaceType::Lab) != space->IsLab())
+        throw CDrvException(Error::ThisProfileDoesNotSupportRequiedColor);
+
+    stream.SetProfile(std::move(profile));
+    stream.Metadata = nullptr;
+    BeginPage(nullptr, {}); // it may be the output intent or a default
+    m_context.Changed();
+}
+
+void CPDFColors::RequireUsable(const CLR::TICCProfileInfo& profile) const
+{
+    const int32_t version = m_core.Settings.Document.PDFVersion;
+    const bool isOldStandard =
+        (version >= PDF_VERSION_X1A_2001 && version <= PDF_VERSION_A1B) || version == PDF_VERSION_A1A;
+    if (profile.MajorVersion > 2 && isOldStandard)
+        throw CDrvException(InClass(ErrorClass::File, Error::UnsupportedICCProfileVersion));
 }
 
 CLabColorSpace& CPDFColors::Lab()

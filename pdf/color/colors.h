@@ -68,6 +68,8 @@ public:
     int32_t CreateIndexed(TSpaceName base, const uint8_t* colors, int32_t count);
     // A profile that the document has already isn't added again.
     int32_t CreateICCBased(std::span<const uint8_t> profile);
+    // Gives an ICC-based colour space another profile for the same kind of colours.
+    void ReplaceProfile(int32_t handle, DOCDRV::Bytes profile);
 
     // Switches colour management on. When that fails it's off.
     void InitColorManagement(const DOCDRV::CLR::TProfilePaths& profiles, DOCDRV::ColorModel device, int32_t flags);
@@ -80,6 +82,7 @@ public:
 
 private:
     CLabColorSpace& Lab();
+    void RequireUsable(const DOCDRV::CLR::TICCProfileInfo& profile) const;
 
     CColorContext m_context;
     std::vector<std::unique_ptr<IPDFFunction>> m_functions;

@@ -16,7 +16,8 @@ void ForEachActionOwner(CPDFCore& core, const std::function<void(TObjectActions&
     const auto& pages = core.In<CPDFPages>();
     visit(actions.OfDocument);
     for (int32_t number = 1; number <= pages.Count(); ++number) {
-        if (actions.FindOfPage(pages.Page(number))) visit(actions.OfPage(pages.Page(number)));
+        const CPDFPage& page = pages.Page(number);
+        if (!page.IsWritten() && actions.FindOfPage(page)) visit(actions.OfPage(page));
     }
     for (const auto& annot : core.In<CPDFAnnotations>().All()) visit(annot->Actions);
     for (const auto& field : core.In<CPDFFields>().All()) visit(field->Actions);

@@ -8,7 +8,8 @@ namespace Corvane {
 
 class CPDFCore;
 
-// Visits the actions of everything that runs some: the document, its pages, annotations, fields and bookmarks.
+// Visits the actions of everything that runs some: the document, its annotations, fields and bookmarks, and the pages
+// that aren't in the file yet.
 void ForEachActionOwner(CPDFCore& core, const std::function<void(TObjectActions&)>& visit);
 
 // Takes actions out of all chains and triggers, where their followers take their places. They keep their handles.

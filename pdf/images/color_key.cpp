@@ -12,7 +12,8 @@ constexpr int32_t kTolerance = 3;
 
 } // namespace
 
-std::vector<uint16_t> ColorKeyRanges(uint32_t color, const TRasterLayout& layout, const TPalette& palette)
+std::vector<uint16_t> ColorKeyRanges(uint32_t color, const TRasterLayout& layout, const TPalette& palette,
+                                     bool isInverted)
 {
     if (palette.Count() > 0) {
         const auto index = palette.Find(color);
@@ -27,7 +28,8 @@ std::vector<uint16_t> ColorKeyRanges(uint32_t color, const TRasterLayout& layout
         const int32_t lowest = (std::max(isInk ? level : level - kTolerance, 0) + step - 1) / step;
         const int32_t highest = std::min(isInk ? level + kTolerance : level, 255) / step;
         if (lowest > highest) return {};
-        ranges.insert(ranges.end(), {static_cast<uint16_t>(lowest), static_cast<uint16_t>(highest)});
+        ranges.push_back(static_cast<uint16_t>(isInverted ? 255 / step - highest : lowest));
+        ranges.push_back(static_cast<uint16_t>(isInverted ? 255 / step - lowest : highest));
     }
     return ranges;
 }

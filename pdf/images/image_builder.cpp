@@ -203,7 +203,9 @@ std::unique_ptr<CPDFImage> CImageBuilder::Describe(const TRasterLayout& layout, 
         // Gray stays gray, whatever was asked for; and no ink is white there.
         if (image->ColorSpace != m_space && key == 0u) key = 255;
     }
-    if (key) image->ColorKeyRanges = ColorKeyRanges(*key, layout, palette);
+    const bool hasInks = palette.Count() > 0 ? palette.Model == ColorModel::CMYK : layout.Components == 4;
+    if (key && m_settings.KeysWhite) key = hasInks ? kNoInk : kWhiteLight;
+    if (key) image->ColorKeyRanges = ColorKeyRanges(*key, layout, palette, isInverted);
     image->Origin->HasColorKey = !image->ColorKeyRanges.empty();
 
     image->Stream = std::move(data);

@@ -74,6 +74,8 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
     IPDFColorSpace& device = colors.Device(target);
     auto* const palette = dynamic_cast<CIndexedColorSpace*>(image.ColorSpace);
     const IPDFColorSpace* const space = palette ? palette->Base() : image.ColorSpace;
+    // The dictionary of an imported image may spell out its palette, which another image may have had converted.
+    if (palette) image.DropAsRead();
     if (image.IsImageMask || space == &device || space == &colors.Device(ColorModel::Gray)) return true;
 
     const TRenderingIntent intent = image.IntentOr(defaultIntent);

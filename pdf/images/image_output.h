@@ -17,6 +17,8 @@ namespace Corvane {
 class CPDFImageOutput : public CPDFArea
 {
 public:
+    static constexpr bool kIsApartFromDocument = true; // so the callbacks of the host may use it at any time
+
     explicit CPDFImageOutput(CPDFCore& core) : CPDFArea(core) {}
 
     // In memory when the path is empty. The format is a PDF_IMAGE_FILE_... value.

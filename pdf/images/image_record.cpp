@@ -7,9 +7,12 @@
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/images/image.h"
 #include "pdf/images/image_pixels.h"
+#include "pdf/images/image_sampling.h"
+#include "pdf/sampler/image_colors.h"
 
 #include <algorithm>
 #include <bit>
+#include <iterator>
 #include <optional>
 #include <utility>
 
@@ -183,31 +186,33 @@ private:
     {
         if (!m_hasDecode) return samples;
         m_record.DecodeArray = nullptr;
-        // Their ranges are others than from 0 to 1.
-        if (m_space && (Indexed() || m_space->IsLab())) {
-            if (IsDecodeInverted()) samples.InvertPixels();
-            return samples;
-        }
-
-        const size_t components = m_image.GetComponentCount();
         samples = WidenSamples(std::move(samples));
+        const auto maps = MapComponents(SourceOf(m_image), samples.Layout());
         const auto bytes = samples.Pixels();
-        for (size_t c = 0; c < components; ++c) {
-            const float low = m_image.Decode[2 * c], high = m_image.Decode[2 * c + 1];
-            std::array<uint8_t, 256> table;
-            for (size_t i = 0; i < table.size(); ++i)
-                table[i] = ToByte(low + (high - low) * static_cast<float>(i) / 255);
-            for (size_t i = c; i < bytes.size(); i += components) bytes[i] = table[bytes[i]];
+        for (size_t c = 0; c < maps.size(); ++c) {
+            for (size_t i = c; i < bytes.size(); i += maps.size()) bytes[i] = maps[c].Decoded[bytes[i]];
         }
         return samples;
+    }
+
+    // Has the colour of each sample, so the samples needn't be decoded.
+    TPalette DecodedPalette(const TRasterLayout& layout)
+    {
+        const TPalette palette = Palette();
+        if (!m_hasDecode) return palette;
+        m_record.DecodeArray = nullptr;
+        const TComponentMap map = MapComponents(SourceOf(m_image), layout).front();
+        TPalette decoded{{}, palette.Model};
+        for (const uint8_t index : std::span(map.Decoded).first(size_t{1} << layout.BitsPerComponent))
+            std::ranges::copy(palette.Color(index), std::back_inserter(decoded.Colors));
+        return decoded;
     }
 
     // Gray, RGB or CMYK samples, or indexes of such colours. Those of a profile count as what they are close to.
     CRasterImage ToDevicePixels(CRasterImage samples, std::optional<ColorModel> wanted)
     {
         if (Indexed()) {
-            samples = ApplyDecode(std::move(samples));
-            samples.Palette = Palette();
+            samples.Palette = DecodedPalette(samples.Layout());
             return samples;
         }
         if (!m_space || m_space->IsDevice() || (m_space->Type() == TColorSpaceType::ICCBased && !m_space->IsLab())) {

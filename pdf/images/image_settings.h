@@ -16,8 +16,9 @@ struct TImageSettings {
     bool NoPassThrough = false; // JPEG files are encoded anew
     int32_t DefBitsPerPixel = 24;
     std::optional<uint32_t> ColorKey; // the packed colour that is to be transparent
+    bool KeysWhite = false;           // it stands for white, in whichever colours the image comes to have
 
-    static TImageSettings Of(const TSettings& settings)
+    static TImageSettings Of(const TSettings& settings, bool keysWhite)
     {
         const auto& document = settings.Document;
         return {settings.CompressionFilter,
@@ -25,7 +26,8 @@ struct TImageSettings {
                 std::abs(settings.JPEGQuality),
                 settings.JPEGQuality < 0,
                 settings.DefBitsPerPixel,
-                document.UseTransparency ? std::optional(document.TransparentColor) : std::nullopt};
+                document.UseTransparency ? std::optional(document.TransparentColor) : std::nullopt,
+                keysWhite};
     }
 };
 

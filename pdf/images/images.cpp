@@ -3,8 +3,10 @@
 #include "core/bytes/read_file.h"
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/images/color_key.h"
 #include "pdf/images/image_builder.h"
 #include "pdf/images/image_digest.h"
+#include "pdf/images/image_record.h"
 #include "pdf/images/raw_pixels.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
@@ -28,6 +30,23 @@ CPDFImage& CPDFImages::Add(std::unique_ptr<CPDFImage> image)
 {
     image->Handle = Count();
     return *m_images.emplace_back(std::move(image));
+}
+
+void CPDFImages::SetTransparentColor(uint32_t color)
+{
+    m_core.Settings.Document.TransparentColor = color;
+    m_keysWhite = color == kWhiteLight;
+}
+
+void CPDFImages::MakeWhiteTransparent(uint32_t whiteOfFillSpace)
+{
+    m_core.Settings.Document.TransparentColor = whiteOfFillSpace;
+    m_keysWhite = true;
+}
+
+TImageObjRecord CPDFImages::HandOut(CPDFImage& image, int32_t flags) const
+{
+    return GetImageObj(image, flags, m_core.ErrorLog);
 }
 
 void CPDFImages::RequireOpenPage() const
@@ -80,6 +99,7 @@ int32_t CPDFImages::InsertRawImage(const TRawImageRecord& record, const TImagePl
 int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const TLoad& load)
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    digest.AddNumbers(m_keysWhite && m_core.Settings.Document.UseTransparency);
     const auto key = digest.Final();
     auto known = m_byDigest.find(key);
     if (known == m_byDigest.end()) {
@@ -99,12 +119,13 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
 
 TNewImage CPDFImages::LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin)
 {
-    return CImageBuilder(m_core, TImageSettings::Of(m_core.Settings), origin, FillSpace()).LoadImageFile(file, index);
+    return CImageBuilder(m_core, TImageSettings::Of(m_core.Settings, m_keysWhite), origin, FillSpace())
+        .LoadImageFile(file, index);
 }
 
 TNewImage CPDFImages::LoadRawPixels(const CRawPixels& pixels, IPDFColorSpace& space, const CPDFImage::TOrigin& origin)
 {
-    TImageSettings settings = TImageSettings::Of(m_core.Settings);
+    TImageSettings settings = TImageSettings::Of(m_core.Settings, m_keysWhite);
     pixels.Limit(settings);
     return CImageBuilder(m_core, settings, origin, space).LoadPixels(pixels.Read());
 }
@@ -215,6 +236,7 @@ bool CPDFImages::UsesTransparency() const
 
 void CPDFImages::Free() noexcept
 {
+    m_keysWhite = true;
     m_byDigest.clear();
     m_images.clear();
 }

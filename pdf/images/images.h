@@ -40,6 +40,14 @@ public:
     // Takes an image that the document is to own, and gives it its handle.
     CPDFImage& Add(std::unique_ptr<CPDFImage> image);
 
+    // The colour that new images leave out. White stays white when the fill colour space changes unasked, as it does on
+    // each new page, and for images that have colours of their own.
+    void SetTransparentColor(uint32_t color);
+    void MakeWhiteTransparent(uint32_t whiteOfFillSpace);
+
+    // Hands the pixels of any image to the host, as GetImageObj does. That changes nothing of the document.
+    TImageObjRecord HandOut(CPDFImage& image, int32_t flags) const;
+
     // Or a template.
     void RequireOpenPage() const;
     // These draw an image and answer its handle. What was inserted in the same way before is used again.
@@ -75,6 +83,7 @@ private:
 
     std::vector<std::unique_ptr<CPDFImage>> m_images;
     std::map<std::array<uint8_t, 16>, CPDFImage*> m_byDigest;
+    bool m_keysWhite = true;
 };
 
 } // namespace Corvane

@@ -1,5 +1,6 @@
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/images/images.h"
 #include "pdf/interface/guard.h"
 
 #include <algorithm>
@@ -61,7 +62,7 @@ void SetSpace(CPDFCore& core, TPaints paints, IPDFColorSpace& space)
     for (const auto paint : paints) (core.In<CPDFDrawing>().State().*paint).Color = TPDFColor(space);
     // Images make white transparent in the colour space that they're filled with.
     if (std::ranges::find(paints, &TGraphicsState::Fill) != paints.end())
-        if (const auto white = White(space)) core.Settings.Document.TransparentColor = *white;
+        if (const auto white = White(space)) core.In<CPDFImages>().MakeWhiteTransparent(*white);
 }
 
 int32_t SetDeviceSpace(IPDF* pdf, const char* method, TPaints paints, int32_t colorSpace)

@@ -13,8 +13,8 @@
 //     }
 //
 // The work names the area that it needs by its argument, CPDFCore for the core itself. Work that only asks takes it as
-// const; all other work is refused while the document is being written. It fails by throwing. What it throws is
-// reported under the name given, and no exception leaves the library. A null instance gives 0.
+// const; work that may change the document is refused while that is being written or read. It fails by throwing. What
+// it throws is reported under the name given, and no exception leaves the library. A null instance gives 0.
 namespace Corvane {
 
 namespace Border {
@@ -43,10 +43,13 @@ using TAreaOf = typename decltype(AreaOf(&Work::operator()))::type;
 template <class Work, class Result = std::invoke_result_t<const Work&, TAreaOf<Work>&>>
 using TValueOf = std::conditional_t<std::is_same_v<Result, bool>, int32_t, Result>;
 
+template <class Area>
+concept LeavesDocumentAlone = std::is_const_v<Area> || Area::kIsApartFromDocument;
+
 template <class Work>
 decltype(auto) Run(CPDFCore& core, const Work& work)
 {
-    if (!std::is_const_v<TAreaOf<Work>> && core.IsBeingWritten) throw CDrvException(Error::NotSupported);
+    if (!LeavesDocumentAlone<TAreaOf<Work>> && core.IsBeingWritten) throw CDrvException(Error::NotSupported);
     if constexpr (std::same_as<std::remove_const_t<TAreaOf<Work>>, CPDFCore>)
         return work(core);
     else

@@ -2,7 +2,6 @@
 
 #include "core/bytes/byte_reader.h"
 #include "pdf/images/image_pixels.h"
-#include "pdf/images/image_record.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
@@ -30,10 +29,10 @@ CPDFImage& ImageOf(IImage* image)
     return static_cast<CPDFImage&>(*image);
 }
 
-void FillRecord(CPDFCore& core, CPDFImage& image, int32_t flags, TImageObjRecord& record)
+void FillRecord(const CPDFImages& images, CPDFImage& image, int32_t flags, TImageObjRecord& record)
 {
     record = {}; // is what a failure leaves
-    record = GetImageObj(image, flags, core.ErrorLog);
+    record = images.HandOut(image, flags);
 }
 
 } // namespace
@@ -152,26 +151,26 @@ int32_t pdfGetImageHeight(IPDF* pdf, int32_t image)
 
 int32_t pdfGetImageObj(IPDF* pdf, int32_t image, int32_t flags, TImageObjRecord* record)
 {
-    return Succeeded(pdf, "GetImageObj", [&](CPDFCore& core) {
+    return Succeeded(pdf, "GetImageObj", [&](const CPDFImages& images) {
         if (!record) throw CDrvException(Error::PointerIsNull);
-        FillRecord(core, core.In<CPDFImages>().Image(image), flags, *record);
+        FillRecord(images, images.Image(image), flags, *record);
     });
 }
 
 int32_t pdfGetImageObjEx(IPDF* pdf, IImage* image, int32_t flags, TImageObjRecord* record)
 {
-    return Succeeded(pdf, "GetImageObjEx", [&](CPDFCore& core) {
+    return Succeeded(pdf, "GetImageObjEx", [&](const CPDFImages& images) {
         if (!record) throw CDrvException(Error::PointerIsNull);
-        FillRecord(core, ImageOf(image), flags, *record);
+        FillRecord(images, ImageOf(image), flags, *record);
     });
 }
 
 int32_t pdfFreeImageObj(IPDF* pdf, int32_t image)
 {
-    return Succeeded(pdf, "FreeImageObj", [&](CPDFImages& images) { images.Image(image).ConvBuffer.reset(); });
+    return Succeeded(pdf, "FreeImageObj", [&](const CPDFImages& images) { images.Image(image).ConvBuffer.reset(); });
 }
 
 int32_t pdfFreeImageObjEx(IPDF* pdf, IImage* image)
 {
-    return Succeeded(pdf, "FreeImageObjEx", [&](CPDFImages&) { ImageOf(image).ConvBuffer.reset(); });
+    return Succeeded(pdf, "FreeImageObjEx", [&](const CPDFImages&) { ImageOf(image).ConvBuffer.reset(); });
 }

@@ -1,4 +1,5 @@
 #include "pdf/content/drawing.h"
+#include "pdf/images/images.h"
 #include "pdf/interface/guard.h"
 
 #include <algorithm>
@@ -345,7 +346,7 @@ int32_t pdfGetUseTransparency(IPDF* pdf)
 
 int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color)
 {
-    return Set(pdf, &TOfDocument::TransparentColor, color);
+    return Succeeded(pdf, "SetTransparentColor", [&](CPDFImages& images) { images.SetTransparentColor(color); });
 }
 
 uint32_t pdfGetTransparentColor(IPDF* pdf)

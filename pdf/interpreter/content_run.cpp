@@ -2,8 +2,8 @@
 
 #include "core/base/saturate.h"
 #include "pdf/color/colors.h"
-#include "pdf/color/indexed_color_space.h"
 #include "pdf/images/image.h"
+#include "pdf/interpreter/content_objects.h"
 #include "pdf/layers/optional_content.h"
 #include "pdf/paint/pattern.h"
 #include "pdf/paint/state_names.h"
@@ -220,12 +220,8 @@ Resource& CContentRun::Find(TResourceKind kind, std::string_view name) const
 
 IPDFColorSpace& CContentRun::FindColorSpace(std::string_view name) const
 {
-    // The short names of device colour spaces may be those of resources too.
-    const auto model = DeviceModelByName(name);
-    if (model && (name.starts_with("/Device") || !m_resources.Find(TResourceKind::ColorSpace, name)))
-        return m_interpreter.m_core.In<CPDFColors>().Device(*model);
     if (name == "/Pattern") return *m_interpreter.m_patternSpace;
-    return Find<IPDFColorSpace>(TResourceKind::ColorSpace, name);
+    return NamedColorSpace(name, m_interpreter.m_core.In<CPDFColors>(), m_resources);
 }
 
 void CContentRun::SetExtGState(std::string_view name)
@@ -285,22 +281,7 @@ void CContentRun::DrawInlineImage(const TInlineImage* source)
     if (IsHidden()) return;
 
     CPDFImage image;
-    image.Width = static_cast<uint32_t>(source->Width);
-    image.Height = static_cast<uint32_t>(source->Height);
-    image.BitsPerComponent = static_cast<uint32_t>(source->BitsPerComponent);
-    image.IsImageMask = source->IsImageMask;
-    image.Interpolate = source->Interpolate;
-    image.Decode = source->Decode;
-    if (const auto intent = IntentNamed(source->Intent)) image.Intent = static_cast<int32_t>(*intent);
-    image.Stream = CComprStream(Bytes(source->Data.begin(), source->Data.end()), source->Filters);
-    if (!image.IsImageMask) {
-        image.ColorSpace = &FindColorSpace(source->ColorSpace.empty() ? "/DeviceGray" : source->ColorSpace);
-        if (source->MaxIndex) {
-            image.SetPalette(std::make_unique<CIndexedColorSpace>(m_interpreter.m_core.In<CPDFColors>().Context(),
-                                                                  *image.ColorSpace, *source->MaxIndex,
-                                                                  CComprStream(source->Palette)));
-        }
-    }
+    FillImage(image, *source, m_interpreter.m_core.In<CPDFColors>(), m_resources);
     m_adaptor.DrawImage(image, true, m_state);
 }
 

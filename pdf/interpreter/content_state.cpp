@@ -1,5 +1,6 @@
 #include "pdf/interpreter/content_state.h"
 
+#include "pdf/color/color_space.h"
 #include "pdf/paint/ext_gstate.h"
 
 #include <utility>
@@ -11,6 +12,14 @@ namespace {
 constexpr double kMiterLimitsBelow = 50;
 
 } // namespace
+
+TPDFColor CInk::ShapeColor() const
+{
+    if (m_color.Type() != DOCDRV::TColorSpaceType::Pattern) return m_color;
+    TPDFColor color = m_color.Space()->Base() ? TPDFColor(*m_color.Space()->Base()) : TPDFColor();
+    color.SetComponents(m_color.Components());
+    return color;
+}
 
 void TContentState::SetLineCap(double number)
 {

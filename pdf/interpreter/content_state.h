@@ -33,6 +33,9 @@ public:
         m_device.reset();
     }
 
+    // The colour in the space that lies under that of patterns; any other as it is.
+    TPDFColor ShapeColor() const;
+
     // The colour space of patterns is chosen, but no pattern.
     bool IsBlank() const { return m_color.Type() == DOCDRV::TColorSpaceType::Pattern && !m_pattern; }
 

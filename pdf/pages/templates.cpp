@@ -106,14 +106,19 @@ CPDFTemplate& CPDFTemplates::Begin(const TFloatRect& box)
     return templ;
 }
 
-CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties& properties)
+CPDFGroup& CPDFTemplates::GroupWith(const TGroupProperties& properties)
 {
     IPDFColorSpace& colorSpace = BlendingSpace(m_core.In<CPDFColors>(), properties);
     auto& group = m_groups[properties];
     group.ColorSpace = &colorSpace;
     group.Isolated = properties.IsIsolated;
     group.Knockout = properties.IsKnockout;
+    return group;
+}
 
+CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties& properties)
+{
+    CPDFGroup& group = GroupWith(properties);
     const TFloatRect rect{static_cast<float>(box.Left), static_cast<float>(box.Bottom), static_cast<float>(box.Right),
                           static_cast<float>(box.Top)};
     CPDFTemplate& templ = Begin(TransformRectBBox(rect, m_core.In<CPDFPages>().Coordinates()));

@@ -49,6 +49,8 @@ public:
     // Begin a template above what is open.
     CPDFTemplate& Begin(const TFloatRect& box);
     CPDFTemplate& BeginGroup(const TRect& box, const TGroupProperties& properties);
+    // The group that all templates with these properties share.
+    CPDFGroup& GroupWith(const TGroupProperties& properties);
     void Edit(CPDFTemplate& templ);
     // The one that is open now. Fails when it's a page or pattern.
     CPDFTemplate& Current() const;

@@ -53,12 +53,6 @@ void CCanvas::Spend(const ras::TPixelBox& area)
     Interpreter.Spend(Intersection(area, State().Clip.Pixels()).Area() / pixelsOfOperator);
 }
 
-ras::TBox BoxOf(const TFloatRect& rect)
-{
-    return {std::min(rect.Left, rect.Right), std::min(rect.Bottom, rect.Top), std::max(rect.Left, rect.Right),
-            std::max(rect.Bottom, rect.Top)};
-}
-
 ras::TStroke StrokeOf(const TContentState& state)
 {
     const ras::TPoint scales = ras::AxisScales(state.CTM);

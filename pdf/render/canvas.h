@@ -3,6 +3,7 @@
 #include "orbitel/paint/painter.h"
 #include "orbitel/paint/surface.h"
 #include "pdf/interpreter/content_state.h"
+#include "pdf/interpreter/shapes.h"
 #include "pdf/render/progress.h"
 #include "pdf/render/rasterizer.h"
 
@@ -100,7 +101,6 @@ inline void Count(int32_t& count, size_t more = 1)
 }
 
 // With its edges in order.
-ras::TBox BoxOf(const TFloatRect& rect);
 
 // The lines of a state on the device.
 ras::TStroke StrokeOf(const TContentState& state);

@@ -3,6 +3,7 @@
 #include "core/base/restore.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/interpreter/page_colors.h"
+#include "pdf/interpreter/shown_annots.h"
 #include "pdf/pages/page.h"
 #include "pdf/pages/pixel_size.h"
 #include "pdf/render/raster_page.h"
@@ -72,26 +73,6 @@ void FillPageMargin(CCanvas& canvas, const TBox& page, uint32_t color)
     canvas.Progress.ReportUpdate(true);
 }
 
-// Those that a viewer shows, with their appearances up to date.
-std::vector<CPDFBaseAnnot*> ShownAnnots(CPDFCore& core, const CPDFPage& page)
-{
-    std::vector<CPDFBaseAnnot*> shown;
-    for (CPDFBaseAnnot* const annot : CPDFAnnotations::OfPage(page)) {
-        if (!annot->IsUsed() || annot->IsHiddenForView()) continue;
-        annot->UpdateAppearance(core);
-        if (annot->GetAppearanceTemplate()) shown.push_back(annot);
-    }
-    return shown;
-}
-
-void DrawAnnot(CCanvas& canvas, const CPDFBaseAnnot& annot, const CMatrix& pageMatrix)
-{
-    CPDFTemplate& appearance = *annot.GetAppearanceTemplate();
-    canvas.Interpreter.DrawTemplate(
-        appearance, TContentState::Under(CMatrix::Product(annot.FitBoxToRect(appearance, true), pageMatrix)));
-    Count(annot.Type() == PDF_ANNOT_WIDGET ? canvas.Counts.FieldCount : canvas.Counts.AnnotCount);
-}
-
 void ClearCounts(TRasterParams& params)
 {
     for (int32_t* const count :
@@ -137,7 +118,10 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
 
     canvas.ClipToBox(pageBox, matrix);
     canvas.Interpreter.InterpretContent(page, TContentState::Under(matrix));
-    for (const CPDFBaseAnnot* const annot : annots) DrawAnnot(canvas, *annot, matrix);
+    for (const CPDFBaseAnnot* const annot : annots) {
+        DrawAnnot(canvas.Interpreter, *annot, matrix);
+        Count(annot->Type() == PDF_ANNOT_WIDGET ? params.FieldCount : params.AnnotCount);
+    }
     if (rasterizer.Painter.Converter().TakeOverflow())
         core.ErrorLog.Add(kRasterizerSource, "Path has too many edges to be drawn completely!");
     if (ras::IsAborted(rasterizer.Status)) return false;

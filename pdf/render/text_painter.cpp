@@ -136,30 +136,6 @@ void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& 
     }
 }
 
-void CTextPainter::AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix, ras::CPath& path)
-{
-    // The font's own arithmetic is too coarse for small text and too narrow for huge text.
-    m_outline.clear();
-    font.AppendOutline(code, {}, m_outline);
-    const auto point = [&](size_t i) { return ras::Transform({m_outline[i].x / 64.0, m_outline[i].y / 64.0}, matrix); };
-    for (size_t i = 0; i < m_outline.size(); ++i) {
-        const TPointKind kind = m_outline[i].kind;
-        if (kind == TPointKind::MoveTo) {
-            path.Close();
-            path.MoveTo(point(i));
-        } else if (kind == TPointKind::Quadratic && i + 1 < m_outline.size()) {
-            path.QuadraticTo(point(i), point(i + 1));
-            i += 1;
-        } else if (kind == TPointKind::Cubic && i + 2 < m_outline.size()) {
-            path.CurveTo(point(i), point(i + 1), point(i + 2));
-            i += 2;
-        } else {
-            path.LineTo(point(i));
-        }
-    }
-    path.Close();
-}
-
 void CTextPainter::ShowProcedureFont(const CTextRun& run, const TContentState& state)
 {
     const TGlyphTransform transform = TransformOf(run.GlyphMatrix(), TShapeKind::Filled, {});

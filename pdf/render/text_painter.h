@@ -1,6 +1,5 @@
 #pragma once
 
-#include "font/glyphs/glyph_outline.h"
 #include "pdf/interpreter/text_run.h"
 #include "pdf/render/canvas.h"
 #include "pdf/render/path_painter.h"
@@ -22,14 +21,12 @@ public:
 private:
     void ShowOutlineFont(const CTextRun& run, const TContentState& state);
     void DrawShapes(const CTextRun& run, ras::TShapeKind kind, const CInk& ink, const TContentState& state);
-    void AppendGlyphOutline(const IFont& font, uint32_t code, const DOCDRV::CMatrix& matrix, ras::CPath& path);
 
     void ShowProcedureFont(const CTextRun& run, const TContentState& state);
     DOCDRV::Bytes RecordGlyph(uint32_t code, const DOCDRV::CMatrix& matrix, const TContentState& state);
 
     CCanvas& m_canvas;
     CPathPainter& m_paths;
-    DRV_FONT::TGlyphOutline m_outline;
     ras::CPath m_glyph;
 };
 

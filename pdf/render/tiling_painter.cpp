@@ -25,12 +25,7 @@ TContentState CellState(const CPDFPattern& pattern, const TContentState& outside
     TContentState state = TContentState::Under(outside.CTM);
     state.Intent = outside.Intent;
     if (pattern.Type == TPatternType::Uncolored) {
-        const TPDFColor& given = outside.Fill.Color();
-        TPDFColor color = given;
-        if (given.Type() == TColorSpaceType::Pattern) {
-            color = given.Space()->Base() ? TPDFColor(*given.Space()->Base()) : TPDFColor();
-            color.SetComponents(given.Components());
-        }
+        const TPDFColor color = outside.Fill.ShapeColor();
         state.Fill.Set(color);
         state.Stroke.Set(color);
         state.KeepsColors = true;

@@ -52,32 +52,6 @@ void DecodeLevels(TComponentMap& map, uint32_t greatest, std::span<const float> 
     }
 }
 
-std::vector<TComponentMap> MapComponents(const TImageSource& image, const TRasterLayout& layout)
-{
-    const uint32_t greatest = GreatestSample(layout);
-    const bool isIndexed = image.ColorSpace && image.ColorSpace->Type() == TColorSpaceType::Indexed;
-    // JPEG 2000 data gives a byte for each index, however few bits it has.
-    const bool isWidened = image.BitsPerComponent > 0 && image.BitsPerComponent < layout.BitsPerComponent;
-    const bool hasDecode = image.Decode.size() >= 2 * layout.Components;
-    const auto keyAt = [&](size_t i) -> uint32_t {
-        if (i >= image.ColorKey.size()) return greatest;
-        return layout.BitsPerComponent == 16 ? image.ColorKey[i] >> 8 : image.ColorKey[i];
-    };
-
-    std::vector<TComponentMap> maps(layout.Components);
-    for (size_t i = 0; i < maps.size(); ++i) {
-        const auto pair = hasDecode ? image.Decode.subspan(2 * i, 2) : std::span<const float>();
-        if (isIndexed)
-            DecodeIndexes(maps[i], isWidened ? (1u << image.BitsPerComponent) - 1 : greatest, pair);
-        else
-            DecodeLevels(maps[i], greatest, pair, RangeOf(image.ColorSpace, i));
-        if (image.ColorKey.empty()) continue;
-        maps[i].FirstKeyed = keyAt(2 * i);
-        maps[i].LastKeyed = keyAt(2 * i + 1);
-    }
-    return maps;
-}
-
 // CMYK samples that no colour space describes: each ink takes its share of the light that black has left.
 class CPlainInkConverter : public CColorConverter
 {
@@ -164,6 +138,32 @@ Bytes FillColorOf(const TImageTarget& target)
 }
 
 } // namespace
+
+std::vector<TComponentMap> MapComponents(const TImageSource& image, const TRasterLayout& layout)
+{
+    const uint32_t greatest = GreatestSample(layout);
+    const bool isIndexed = image.ColorSpace && image.ColorSpace->Type() == TColorSpaceType::Indexed;
+    // JPEG 2000 data gives a byte for each index, however few bits it has.
+    const bool isWidened = image.BitsPerComponent > 0 && image.BitsPerComponent < layout.BitsPerComponent;
+    const bool hasDecode = image.Decode.size() >= 2 * layout.Components;
+    const auto keyAt = [&](size_t i) -> uint32_t {
+        if (i >= image.ColorKey.size()) return greatest;
+        return layout.BitsPerComponent == 16 ? image.ColorKey[i] >> 8 : image.ColorKey[i];
+    };
+
+    std::vector<TComponentMap> maps(layout.Components);
+    for (size_t i = 0; i < maps.size(); ++i) {
+        const auto pair = hasDecode ? image.Decode.subspan(2 * i, 2) : std::span<const float>();
+        if (isIndexed)
+            DecodeIndexes(maps[i], isWidened ? (1u << image.BitsPerComponent) - 1 : greatest, pair);
+        else
+            DecodeLevels(maps[i], greatest, pair, RangeOf(image.ColorSpace, i));
+        if (image.ColorKey.empty()) continue;
+        maps[i].FirstKeyed = keyAt(2 * i);
+        maps[i].LastKeyed = keyAt(2 * i + 1);
+    }
+    return maps;
+}
 
 std::unique_ptr<IColorConv> CreateColorConverter(const TImageSource& image, const TRasterLayout& layout,
                                                  const TImageTarget& target, CColorContext& context)

@@ -4,11 +4,15 @@
 #include "pdf/sampler/sampler.h"
 
 #include <memory>
+#include <vector>
 
 namespace Corvane {
 
 // These find out what the samples of an image mean, by its colour space, /Decode and colour key. The layout is that of
 // the decoded data, and the colour space, if there is one, fits it.
+
+// One for each component.
+std::vector<TComponentMap> MapComponents(const TImageSource& image, const DOCDRV::TRasterLayout& layout);
 
 // Into the colours of the target. Throws when the colour space is damaged.
 std::unique_ptr<IColorConv> CreateColorConverter(const TImageSource& image, const DOCDRV::TRasterLayout& layout,

@@ -78,6 +78,12 @@ void CPDFScripts::DeleteActions()
         owner = {.Activation = owner.Activation && !IsScript(*owner.Activation) ? owner.Activation : nullptr};
     });
     UnlinkActions(m_core, IsScript); // those that follow another action
+
+    // A page that is in the file goes on running its actions, which are written at the end.
+    for (const auto& action : m_core.In<CPDFActions>().All()) {
+        auto* const script = dynamic_cast<CPDFJavaScriptAction*>(action.get());
+        if (script && script->IsNumbered()) script->SetScript({});
+    }
 }
 
 } // namespace Corvane

@@ -163,9 +163,14 @@ void CPDFOutput::AddComment(std::string_view comment)
     }
 }
 
+bool CPDFOutput::IsFile() const
+{
+    return IsOpen() && m_document->Out.IsFile();
+}
+
 void CPDFOutput::RequireFile() const
 {
-    if (!IsOpen() || !m_document->Out.IsFile()) throw CDrvException(Error::NoOpenOutputFile);
+    if (!IsFile()) throw CDrvException(Error::NoOpenOutputFile);
     RequireOpen();
 }
 

@@ -42,6 +42,7 @@ public:
     // Adds lines that only people read who look into the file.
     void AddComment(std::string_view comment);
 
+    bool IsFile() const;
     // Throws unless the document goes to a file.
     void RequireFile() const;
     // Writes objects that are complete while others still grow, finished pages for one, into that file.
@@ -67,6 +68,9 @@ public:
     // Sixteen bytes that tell the file from all others.
     std::span<const uint8_t> FileID() const;
 
+    // Visits what all areas bring into the file, in its order.
+    void ForEachRootOfAll(const std::function<void(TFileSection, DOCDRV::CBaseObject&)>& visit);
+
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void Free() noexcept override;
 
@@ -77,7 +81,6 @@ private:
     void MoveToFile(DOCDRV::CStream& out, const std::string& path) const;
     void BeginFile();
     void WriteFile();
-    void ForEachRootOfAll(const std::function<void(TFileSection, DOCDRV::CBaseObject&)>& visit);
     void ReportProgress(int32_t pageNumber);
 
     std::unique_ptr<TDocument> m_document;

@@ -99,4 +99,39 @@ TEST_F(Actions, AreCountedAndDetachedByTheirIndex)
     EXPECT_EQ(Show("pages/1/AA/C/JS"), "(page)");
 }
 
+TEST_F(Actions, NameTheFieldsThatTheyWorkOnAndNeverMore)
+{
+    const auto addField = [&](const char* name) { return pdfCreateTextField(pdf, name, -1, 0, 0, 50, 50, 99, 20); };
+    const int32_t first = addField("a"), second = addField("b"), deleted = addField("c");
+    pdfDeleteField(pdf, deleted);
+    const int32_t show = pdfCreateHideAction(pdf, first, 0);
+    for (const int32_t field : {second, first}) pdfAddFieldToHideAction(pdf, show, field);
+    const int32_t reset = pdfCreateResetAction(pdf);
+    pdfAddFieldToFormAction(pdf, reset, second, 0);
+    const int32_t submit = pdfCreateSubmitAction(pdf, 0, "http://a/");
+    pdfAddFieldToFormAction(pdf, submit, deleted, 1);
+    for (const int32_t action : {show, reset, submit})
+        pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, action, 0);
+    Finish();
+    const std::pair<std::string, const char*> cases[] = {{"H", "false"},      {"T/2/T", "(b)"},
+                                                         {"T/3", "null"},     {"Next/Fields/1/T", "(b)"},
+                                                         {"Next/Flags", "1"}, {"Next/Next/Fields", "[]"}};
+    for (const auto& [path, value] : cases) EXPECT_EQ(Show("Root/OpenAction/" + path), value) << path;
+}
+
+TEST_F(Actions, OfAFlushedPageDontKeepFieldsFromGoing)
+{
+    const int32_t reset = pdfCreateResetAction(pdf);
+    pdfAddActionToObj(pdf, PDF_OBJECT_PAGE, PDF_EVENT_OPEN, reset, 1);
+    pdfEndPage(pdf);
+    pdfFlushPages(pdf, 0);
+    pdfAppend(pdf);
+    const int32_t field = pdfCreateTextField(pdf, "a", -1, 0, 0, 50, 50, 99, 20);
+    pdfAddFieldToFormAction(pdf, reset, field, 1);
+    pdfCreateHideAction(pdf, pdfCreateGroupField(pdf, "empty", -1), 1); // the group goes with closing
+    EXPECT_EQ(pdfDeleteField(pdf, field), 1);
+    Finish();
+    EXPECT_EQ(Show("pages/1/AA/O"), "<</S/ResetForm/Fields[]>>");
+}
+
 } // namespace

@@ -104,4 +104,13 @@ TEST_F(ImportedAnnotations, StayInPlaceWhenFlattened)
     EXPECT_EQ(Show("pages/1/Annots"), "null");
 }
 
+TEST_F(ImportedAnnotations, RefuseAFollowerThatComesTooLateForTheFile)
+{
+    int32_t inLink = 0;
+    while (inLink < pdfGetActionCount(pdf) && pdfGetActionType(pdf, inLink) != PDF_ACTION_URI) ++inLink;
+    ASSERT_EQ(pdfFlushPages(pdf, 0), 1);
+    EXPECT_EQ(pdfAddActionToObj(pdf, PDF_OBJECT_ACTION, 1, inLink, pdfCreateResetAction(pdf)), 0);
+    EXPECT_THAT(LastError(), HasSubstr("not supported"));
+}
+
 } // namespace

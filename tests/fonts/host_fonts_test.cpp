@@ -176,7 +176,7 @@ TEST_F(HostFonts, ShowTextInTheCodesOfACMap)
         EXPECT_EQ(pdfSetCIDFontW(pdf, cmap, u"IPAGothic", 0, 20, c.embedFont), 0);
         EXPECT_DOUBLE_EQ(pdfGetTextWidthA(pdf, kJapanInShiftJIS), 40);
         pdfWriteTextA(pdf, 50, 700, kJapanInShiftJIS);
-        pdfWriteTextW(pdf, 300, 700, u"A\x93FA");
+        pdfWriteTextW(pdf, 300, 700, u"A \x93FA");
         pdfEndPage(pdf);
         Close();
         EXPECT_THAT(errors, IsEmpty());

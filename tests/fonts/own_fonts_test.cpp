@@ -233,6 +233,29 @@ TEST_F(OwnFonts, KeepToTheirLicenceWhenTheyAreSimple)
     EXPECT_THAT(Fonts(), ContainsRegex("CID TrueType +Identity-H +yes "));
 }
 
+TEST_F(OwnFonts, NameTheirCharactersWhenTheyMayNotBeEmbedded)
+{
+    Bytes restricted = ReadFile(kDejaVuSans);
+    for (const TSfntTable& table : ReadSfntDirectory(restricted)) {
+        if (table.Tag == SfntTag("OS/2")) SetU16(restricted, table.Offset + OS2::kType, 2);
+    }
+    Load(restricted, PDF_CP_1250);
+    pdfWriteTextW(pdf, 50, 700, u"Łódź");
+    End();
+    EXPECT_EQ(FirstLine(), "Łódź");
+}
+
+TEST_F(OwnFonts, KeepSpacesThatTheyDoNotCountAmongTheirCharacters)
+{
+    CSfntWriter writer = FontOfGlyphs({Square()});
+    SetU16(writer.Table("OS/2"), OS2::kFirstCharIndex, '!');
+    const Bytes font = std::move(writer).Finish();
+    for (const int32_t codePage : {PDF_CP_1252, PDF_CP_UNICODE}) {
+        Load(font, codePage);
+        EXPECT_DOUBLE_EQ(pdfGetTextWidthA(pdf, "A A\n"), 36);
+    }
+}
+
 TEST_F(OwnFonts, ComeOutOfCollections)
 {
     const Bytes collection = Collection(

@@ -39,3 +39,15 @@ TEST_F(Scripts, AreDeletedWhereverTheyRun)
     Finish();
     EXPECT_THAT(file.Bytes(), AllOf(HasSubstr("/ResetForm"), Not(HasSubstr("/JavaScript")), Not(HasSubstr("/CO"))));
 }
+
+TEST_F(Scripts, OfFlushedPagesAreDeletedToo)
+{
+    pdfAddActionToObj(pdf, PDF_OBJECT_PAGE, PDF_EVENT_OPEN, pdfCreateJSActionA(pdf, "run()"), 1);
+    const int32_t link = pdfPageLink(pdf, 0, 0, 9, 9, 1);
+    pdfAddActionToObj(pdf, PDF_OBJECT_ANNOT, PDF_EVENT_MOUSE_UP, pdfCreateJSActionA(pdf, "run()"), link);
+    pdfEndPage(pdf);
+    pdfFlushPages(pdf, 0);
+    EXPECT_EQ(pdfDeleteJavaScripts(pdf, 1), 1);
+    Close();
+    EXPECT_THAT(file.Bytes(), Not(HasSubstr("run")));
+}

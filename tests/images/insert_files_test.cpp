@@ -96,6 +96,33 @@ TEST_F(InsertedFiles, OfCMYKAreNoNegativesOnAnyWay)
     }
 }
 
+TEST_F(InsertedFiles, LeaveOutWhiteWhateverTheirColorsAre)
+{
+    const auto pair = [](const char* white, const char* black, const char* format) {
+        return OutputOf("convert -size 16x16 'xc:"s + white + "' 'xc:" + black + "' +append " + format + ":-");
+    };
+    const std::string rgb = pair("white", "black", "png24");
+    const std::string cmyk = pair("cmyk(0,0,0,0)", "cmyk(255,255,255,255)", "-type ColorSeparation jpg");
+    pdfSetUseTransparency(pdf, 1);
+    pdfSetFillColor(pdf, 0x00FF00);
+    pdfRectangle(pdf, 0, 0, 595, 50, PDF_PAINT_FILL);
+
+    pdfSaveGraphicState(pdf);
+    pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_CMYK);
+    Insert(cmyk);
+    pdfRestoreGraphicState(pdf);
+    Insert(rgb);
+    pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_GRAY);
+    pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);
+    Insert(rgb);
+    Finish();
+    const Picture page(file);
+    for (int i = 0; i < count; ++i) {
+        EXPECT_EQ(page.At(50 * i + 10, 20), kGreen) << i;
+        EXPECT_LT(page.At(50 * i + 40, 20).Green, 40) << i;
+    }
+}
+
 TEST_F(InsertedFiles, DoWithoutAProfileThatDoesNotFitThem)
 {
     pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);

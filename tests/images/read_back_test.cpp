@@ -144,6 +144,14 @@ TEST_F(ReadImages, ComeAsTheyAreUnlessAFlagSaysOtherwise)
     EXPECT_EQ(pdfGetImageObj(pdf, 0, 0, &record), 0) << "its data is in the file";
 }
 
+TEST_F(ReadImages, HaveTheirIndexesDecoded)
+{
+    const CPDFImage& image = Add({0, 255}, 8, Palette(PDF_COLOR_SPACE_RGB, {1, 2, 3, 4, 5, 6}), {1, 0});
+    EXPECT_EQ(Buffer(Get(image.Handle, kAsRGB)), (Bytes{4, 5, 6, 1, 2, 3}));
+    const CPDFImage& stretched = Add({0x1E}, 4, *image.ColorSpace, {0, 1});
+    EXPECT_EQ(Buffer(Get(stretched.Handle, kAsRGB)), (Bytes{1, 2, 3, 4, 5, 6}));
+}
+
 TEST_F(ReadImages, StayIntactInTheSwapFile)
 {
     pdfSetUseSwapFile(pdf, 1, 1);

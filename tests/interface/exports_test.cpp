@@ -85,7 +85,8 @@ TEST(Exports, TakeZerosForEveryArgument)
         ASSERT_TRUE(address);
         if (function.Name == "pdfNewPDF" || function.Name == "pdfGetCorvaneVersion" || function.Name == "gpcNewGPC")
             continue;
-        EXPECT_TRUE(AnswersZero(function, address, nullptr));
+        const bool zeroMeansSuccess = function.Name == "gpcAddVertex" || function.Name == "gpcClipPoly";
+        EXPECT_NE(AnswersZero(function, address, nullptr), zeroMeansSuccess);
 
         if (!function.TakesDocument) continue;
         IPDF* const pdf = pdfNewPDF();

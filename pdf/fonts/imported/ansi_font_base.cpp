@@ -52,7 +52,8 @@ std::string_view CPDFAnsiFontBase::DifferenceOf(uint8_t code) const
 void CPDFAnsiFontBase::AppendCharacters(uint32_t code, std::u16string& text) const
 {
     if (AppendToUnicode(code, text) || AppendTextOfGlyphName(GlyphNameOf(static_cast<uint8_t>(code)), text)) return;
-    IFont::AppendCharacters(code, text);
+    const char16_t character = m_codes[static_cast<uint8_t>(code)];
+    text.push_back(character != 0 ? character : kReplacementCharacter);
 }
 
 } // namespace Corvane

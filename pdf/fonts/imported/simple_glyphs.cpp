@@ -72,12 +72,15 @@ uint16_t FindThroughCMaps(const CTrueTypeBase& program, const TCodeMeaning& mean
     return program.FindGlyphByName(meaning.Name.empty() ? UnicodeToGlyphName(meaning.Character) : meaning.Name);
 }
 
-uint16_t FindInTrueTypeFont(const CTrueTypeBase& program, const TCodeMeaning& meaning)
+uint16_t FindInTrueTypeFont(const CTrueType& program, const TCodeMeaning& meaning)
 {
     const bool hasOwnCodes = program.FindCMap(kSymbolCMap) || program.FindCMap(kMacRomanCMap);
     const bool goesByCode = !meaning.HasEncoding || (meaning.IsSymbolic && meaning.BaseEncoding != TBase::MacRoman);
     const uint16_t own = program.FindGlyphByCode(meaning.Code);
-    if (own != 0 && hasOwnCodes && goesByCode) return own;
+    // A subset that keeps the cmap of its font has emptied the glyphs that aren't meant.
+    const auto data = program.GlyphData(own);
+    const bool isEmptied = !meaning.Name.empty() && (!data || data->empty());
+    if (own != 0 && hasOwnCodes && goesByCode && !isEmptied) return own;
     if (const uint16_t named = FindThroughCMaps(program, meaning)) return named;
     if (program.Table("cmap").empty()) return program.CIDToGID(meaning.Code);
     return own;

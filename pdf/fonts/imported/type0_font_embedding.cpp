@@ -1,9 +1,11 @@
-#include "core/objects/unknown_obj.h"
+#include "core/objects/written_value.h"
 #include "font/truetype/truetype.h"
 #include "pdf/fonts/imported/new_program.h"
 #include "pdf/fonts/imported/type0_font.h"
 #include "pdf/writer/writer.h"
 
+#include <algorithm>
+#include <iterator>
 #include <map>
 
 // How a composite imported font gets a new program.
@@ -13,22 +15,6 @@ using namespace DOCDRV;
 using namespace DRV_FONT;
 
 namespace {
-
-// What a reference leads to, or the value itself.
-const TKeptValue& Resolved(const TKeptValue& value)
-{
-    const auto* const object = dynamic_cast<const CUnknownObj*>(ObjectOf(value));
-    return object ? object->Value : value;
-}
-
-std::vector<TKeptEntry> EntriesOfDescendant(const TKeptValue* descendants)
-{
-    if (!descendants) return {};
-    const auto* const array = std::get_if<TKeptArray>(&Resolved(*descendants));
-    const TKeptValue& first = array && !array->Items.empty() ? array->Items.front() : *descendants;
-    const auto* const dictionary = std::get_if<TKeptDictionary>(&Resolved(first));
-    return dictionary ? dictionary->Entries : std::vector<TKeptEntry>();
-}
 
 // The glyphs stand in the order of their CIDs.
 Bytes CIDSetOf(std::span<const TSubsetGlyph> glyphs)
@@ -91,7 +77,8 @@ void CPDFType0::Embed(const IRasterFont& source, const std::set<uint32_t>& usedC
 
     BeginChange();
     auto& descendant = AddPart<CDescendant>();
-    descendant.KeptEntries() = EntriesOfDescendant(FindEntry("/DescendantFonts"));
+    std::ranges::copy(CWrittenValue(*this)["/DescendantFonts"].First().Entries(),
+                      std::back_inserter(descendant.KeptEntries()));
     descendant.SetEntry("/Subtype", TKeptName{isTrueType ? "/CIDFontType2" : "/CIDFontType0"});
     descendant.SetEntry("/BaseFont", TKeptName{"/" + made.FontName});
     descendant.RemoveEntry("/CIDToGIDMap");

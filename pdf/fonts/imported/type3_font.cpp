@@ -1,7 +1,9 @@
 #include "pdf/fonts/imported/type3_font.h"
 
 #include "core/errors/error.h"
+#include "core/objects/written_value.h"
 #include "font/encodings/glyph_names.h"
+#include "pdf/writer/writer.h"
 
 #include <cmath>
 
@@ -34,6 +36,39 @@ const CComprStream* CPDFType3::Procedure(uint32_t code) const
 void CPDFType3::PrepareForNewText()
 {
     throw CDrvException(Error::FontNotFound);
+}
+
+void CPDFType3::Edit()
+{
+    BeginChange();
+    RemoveEntry("/Resources");
+}
+
+void CPDFType3::SetProcedure(uint8_t code, Bytes content)
+{
+    Edit();
+    const std::string key = "/" + std::string(ProcedureName(code));
+    const auto old = CWrittenValue(*this)["/CharProcs"].Entries();
+    TKeptDictionary procedures{{old.begin(), old.end()}};
+    CStreamObj& stream = AddStream(content);
+    for (TKeptEntry& entry : procedures.Entries) {
+        if (entry.Key == key) entry.Value = &stream;
+    }
+    SetEntry("/CharProcs", std::move(procedures));
+    Procedures[code] = CComprStream(std::move(content));
+}
+
+void CPDFType3::ForEachChild(const Visitor& visit) const
+{
+    Resources.ForEachChild(visit);
+    VisitKeptObjects(visit);
+}
+
+void CPDFType3::Write(CPDFWriter& writer)
+{
+    writer.BeginDictionary(*this);
+    if (!Resources.IsEmpty()) Resources.Write(writer, *this);
+    writer.EndDictionary(*this);
 }
 
 } // namespace Corvane

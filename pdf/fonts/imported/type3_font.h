@@ -30,6 +30,13 @@ public:
     // Throws: it takes no new text.
     void PrepareForNewText() override;
 
+    // From then on it's written with the resources that it has here, so that they can change.
+    void Edit();
+    void SetProcedure(uint8_t code, DOCDRV::Bytes content);
+
+    void ForEachChild(const Visitor& visit) const override;
+    void Write(CPDFWriter& writer) override;
+
 private:
     void Embed(const DRV_FONT::IRasterFont&, const std::set<uint32_t>&) override {} // its glyphs are in the file
 

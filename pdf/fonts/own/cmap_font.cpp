@@ -36,7 +36,10 @@ TFontChar CPDFCMapFont::EncodeNext(TextView& text, TTextUse use)
     text = text.substr(code.Length);
 
     const uint16_t cid = codes.MapCode(code.Value);
-    const char32_t character = m_cmap.ToUnicode->MapCodeToCharacter(cid);
+    // The space of the East Asian encodings is one of half an em, for which few fonts have a glyph of its own.
+    constexpr char32_t kEnSpace = 0x2002;
+    char32_t character = m_cmap.ToUnicode->MapCodeToCharacter(cid);
+    if (character == kEnSpace && code.Value == ' ') character = ' ';
     const uint16_t glyph = m_hasCIDs ? Program().CIDToGID(cid) : cid != 0 ? FindGlyph(character) : 0;
     if (glyph == 0) MissingGlyphs.Add(code.Value);
 

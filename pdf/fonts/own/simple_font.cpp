@@ -1,5 +1,6 @@
 #include "pdf/fonts/own/simple_font.h"
 
+#include "core/errors/error.h"
 #include "font/encodings/glyph_names.h"
 #include "pdf/fonts/own/to_unicode.h"
 #include "pdf/writer/writer.h"
@@ -70,12 +71,24 @@ std::vector<CPDFEncoding::TRun> CPDFSimpleFont::Differences() const
     std::vector<CPDFEncoding::TRun> runs;
     const std::vector<TSubsetGlyph> glyphs = UsedGlyphs();
     for (const TSubsetGlyph& glyph : std::span(glyphs).subspan(1)) {
-        const std::string_view name = glyph.Glyph != 0 ? Program().GlyphName(glyph.Glyph) : ".notdef";
-        const bool isKnown = glyph.Glyph == 0 || name == UnicodeToGlyphName(m_codes[glyph.Code]);
+        const std::string_view usualName = UnicodeToGlyphName(m_codes[glyph.Code]);
+        std::string_view name = glyph.Glyph != 0 ? Program().GlyphName(glyph.Glyph) : ".notdef";
+        if (!m_info.IsEmbedded && !usualName.empty()) name = usualName;
+        const bool isKnown = glyph.Glyph == 0 || name == usualName;
         if (name.empty() || (HasNamedEncoding() && isKnown)) continue;
         AppendDifference(runs, glyph.Code, name);
     }
     return runs;
+}
+
+void CPDFSimpleFont::RequireProgram()
+{
+    using enum CPDFFontFile::TKind;
+    if (m_info.IsEmbedded) return;
+    if (m_info.ForbidsEmbedding) throw CDrvException(Error::FontEmbeddingRequired);
+    m_info.IsEmbedded = true;
+    // Fonts without a named encoding are embedded from the beginning.
+    Describe(m_info.Type == PDF_FONT_KIND_TRUETYPE ? TrueType : m_info.FileType == kFileTypeCFF ? Other : Type1, false);
 }
 
 void CPDFSimpleFont::ForEachChild(const Visitor& visit) const

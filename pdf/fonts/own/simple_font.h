@@ -17,6 +17,9 @@ public:
     void AppendOutline(uint32_t code, const DRV_FONT::TGlyphMatrix& matrix,
                        DRV_FONT::TGlyphOutline& outline) const override;
 
+    // Embeds a font that was chosen without its program. Throws when its licence forbids that.
+    void RequireProgram();
+
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;
 

@@ -10,6 +10,9 @@ class CPDFSimpleSfntFont : public CPDFSimpleFont
 {
 protected:
     CPDFSimpleSfntFont(TFontSource source, const TFontUse& use);
+
+    // Without the program only names tell a viewer the characters of other code pages.
+    bool NeedsDifferences() const override { return !m_info.IsEmbedded && !HasNamedEncoding() && !m_info.IsSymbolic; }
 };
 
 // Viewers reach its glyphs through the cmap of the subset.
@@ -30,7 +33,7 @@ public:
 
 private:
     void Embed(TGlyphs glyphs) override;
-    bool NeedsDifferences() const override { return m_info.IsEmbedded; }
+    bool NeedsDifferences() const override { return m_info.IsEmbedded || CPDFSimpleSfntFont::NeedsDifferences(); }
 };
 
 // Its program is embedded whole.
