@@ -230,18 +230,22 @@ TEST(Rendering, EndsOnHostilePages)
 {
     const std::string huge = "1" + std::string(30, '0') + ".0 ";
     const std::string usePattern = "/Pattern cs/P scn" + kAll, pattern = "/Pattern<</P 5 0 R>>";
+    // Long content uses the budget up sooner, and this takes no time to read.
+    const std::string padding = " 0 0 0 0 0 0 cm BI/W 999/H 999/BPC 8/CS/G ID " + std::string(999 * 999, 'x') + " EI";
     TTestPage bomb{"/A Do", "/XObject<</A 5 0 R>>"};
     for (int level = 0; level < 10; ++level) {
-        bomb.Objects.push_back(
-            FormObject("/Resources<</XObject<</A " + std::to_string(6 + level) + " 0 R>>>>",
-                       "/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do%" + std::string(100000, 'x')));
+        bomb.Objects.push_back(FormObject("/Resources<</XObject<</A " + std::to_string(6 + level) + " 0 R>>>>",
+                                          "/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do" + padding));
     }
     const TCase kCases[] = {
         {"pattern in itself", {usePattern, pattern, {Cell("/PaintType 1/BBox[0 0 9 9]/XStep 9/YStep 9", usePattern)}}},
         {"mask in itself", {"/M gs" + kAll, Mask("/S/Alpha"), {FormObject(kGroup, "/M gs" + kAll)}}},
         {"tiny steps",
          {usePattern, pattern, {Cell("/PaintType 1/BBox[0 0 90 90]/XStep .00001/YStep .00001", "0 0 1 1 re f")}}},
-        {"far away", {"[.2]0 d " + huge + "w 0 0 m " + huge + huge + "l -" + huge + "5 5 5 9 " + huge + "c B", ""}},
+        {"far away",
+         {"q [.2]0 d 0 0 m " + huge + "9 l S Q " + huge + "w 0 0 m " + huge + huge + "l -" + huge + "5 5 5 9 " + huge +
+              "c B",
+          ""}},
         {"no end of scaling",
          {[&] {
               std::string all;
