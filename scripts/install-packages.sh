@@ -16,6 +16,7 @@ packages='
   debian-reference-ja r-doc-pdf
   libcairo2-dev
   fonts-dejavu-core fonts-dejavu-extra fonts-ipafont-gothic fonts-urw-base35 poppler-data
+  openssl
   zlib1g-dev
   libgmock-dev libgtest-dev
   r-doc-pdf

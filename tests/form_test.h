@@ -5,6 +5,22 @@
 
 #include <string>
 
+// "name=value" for each widget in the order of the pages, with ":state" for one that has states.
+inline std::string WidgetsOf(const PdfFile& file, const std::string& options = {})
+{
+    const std::string json = OutputOf("qpdf --json --json-key=acroform " + options + " " + file.Path());
+    EXPECT_THAT(json, testing::Not(testing::HasSubstr("WARNING")));
+    std::string widgets;
+    const char* const pattern = R"x("(appearancestate|fullname|value)": "?(u:)?([^"\n]*))x";
+    std::string state;
+    for (const auto& match : FindMatches(json, pattern)) {
+        if (match[1] == "appearancestate") state = match[3];
+        if (match[1] == "fullname") widgets += match[3] + "=";
+        if (match[1] == "value") widgets += match[3] + (state.empty() ? "" : ":" + state) + " ";
+    }
+    return widgets;
+}
+
 // A document with an open page for fields, and what other programs make of them.
 struct FormTest : PagesTest {
     FormTest() { BeginPage(); }
@@ -39,22 +55,6 @@ struct FormTest : PagesTest {
         TFieldExRecord record{.StructSize = sizeof record};
         EXPECT_EQ(pdfGetFieldEx(pdf, field, &record), 1);
         return record;
-    }
-
-    // "name=value" for each widget in the order of the pages, with ":state" for one that has states.
-    std::string Widgets(const std::string& options = {}) const
-    {
-        const std::string json = OutputOf("qpdf --json --json-key=acroform " + options + " " + file.Path());
-        EXPECT_THAT(json, testing::Not(testing::HasSubstr("WARNING")));
-        std::string widgets;
-        const char* const pattern = R"x("(appearancestate|fullname|value)": "?(u:)?([^"\n]*))x";
-        std::string state;
-        for (const auto& match : FindMatches(json, pattern)) {
-            if (match[1] == "appearancestate") state = match[3];
-            if (match[1] == "fullname") widgets += match[3] + "=";
-            if (match[1] == "value") widgets += match[3] + (state.empty() ? "" : ":" + state) + " ";
-        }
-        return widgets;
     }
 
     double y = 800;

@@ -40,6 +40,7 @@ int main(int argc, char** argv)
     AddPictures(pdf);
     AddPriceList(pdf);
     AddColorCharts(pdf);
+    AddForm(pdf);
     const bool isWritten = pdfCloseFile(pdf);
 
     pdfDeletePDF(pdf);

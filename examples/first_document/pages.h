@@ -16,3 +16,4 @@ void AddScripts(IPDF* pdf);
 void AddPictures(IPDF* pdf);
 void AddPriceList(IPDF* pdf);
 void AddColorCharts(IPDF* pdf);
+void AddForm(IPDF* pdf);

@@ -207,7 +207,9 @@ void CPDFOutlines::PrepareFile()
         (family.Last ? family.Last->Links.Next : family.First) = bookmark.get();
         family.Last = bookmark.get();
         if (!hasStructure) bookmark->RemoveEntry("/SE");
-        if (FirstInUse(bookmark->Actions.Activation)) bookmark->RemoveEntry("/Dest");
+        if (!FirstInUse(bookmark->Actions.Activation)) continue;
+        bookmark->RemoveEntry("/A");
+        bookmark->RemoveEntry("/Dest");
     }
 
     // A parent may stand anywhere in the list, and the tree may be as deep as that is long.

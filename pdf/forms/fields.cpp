@@ -322,7 +322,7 @@ void CPDFFields::PrepareFile()
     }
     m_form->CompleteCalculationOrder();
     m_form->NeedsAppearances = m_core.Settings.Document.NeedAppearance;
-    m_form->SetUsed(ListFonts() || !m_form->TopFields.empty() || m_form->HasXFA());
+    m_form->SetUsed(ListFonts() || !m_form->TopFields.empty() || m_form->HasXFA() || !m_form->SourceIDs.empty());
 }
 
 void CPDFFields::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)

@@ -1,13 +1,13 @@
+#include "pdf/actions/action.h"
+#include "pdf/import/actions.h"
 #include "pdf/import/catalog.h"
 #include "pdf/import/parts.h"
 
 namespace Corvane {
 
-using namespace DOCDRV;
-
 void ImportScripts(CImporter& importer)
 {
-    ImportNameTree(importer, "/JavaScript");
+    ImportNameTree(importer, "/JavaScript", [&](const CFileValue& action) { return ImportAction(importer, action); });
 }
 
 } // namespace Corvane

@@ -1,25 +1,84 @@
+#include "pdf/structure/structure.h"
+
 #include "core/parser/walk_tree.h"
-#include "pdf/import/catalog.h"
 #include "pdf/import/parts.h"
 #include "pdf/pages/page.h"
+#include "pdf/structure/struct_tree_root.h"
+
+#include <utility>
+#include <vector>
 
 namespace Corvane {
 
 using namespace DOCDRV;
 
+namespace {
+
+// The tree comes once it's asked for and a page has brought content that it refers to, in either order.
+struct TStructure {
+    bool IsWanted = false;
+    bool HasContent = false;
+    bool IsTried = false;
+    bool IsInDocument = false;
+    std::vector<std::pair<TKeptLink, int32_t>> WaitingPages; // with their keys in the parent tree
+};
+
+bool ImportTree(CImporter& importer)
+{
+    auto& structure = importer.In<CPDFStructure>();
+    const CFileValue source = importer.Catalog()["/StructTreeRoot"];
+    CPDFStructTreeRoot* const root = source.IsDictionary() ? structure.RootForImport() : nullptr;
+    if (source.IsDictionary() && !root) importer.Log(Error::TaggingDisabled, source);
+    if (root || (!source && !structure.Root())) structure.MarkInfo = importer.Object(importer.Catalog()["/MarkInfo"]);
+    if (!root) return false;
+
+    importer.Record(source, *root);
+    importer.KeepEntries(*root, source, {"/Type", "/K", "/ParentTree", "/ParentTreeNextKey"});
+    WalkTree(source["/K"], "/K", [&](const CFileValue& element) {
+        if (element.ObjectNumber() != 0) importer.Carry(element);
+    });
+    for (const CFileValue& kid : source["/K"].OneOrMany()) root->ImportedKids.push_back(importer.Keep(kid));
+    ForEachTreeEntry(source["/ParentTree"], [&](const CFileValue& key, const CFileValue& value) {
+        if (key.Int() && value) root->AddParent(*key.Int(), *importer.Carry(value));
+    });
+    root->ReserveKeys(source["/ParentTreeNextKey"].Int().value_or(0));
+    return true;
+}
+
+void Proceed(CImporter& importer)
+{
+    TStructure& state = importer.State<TStructure>();
+    if (state.IsWanted && state.HasContent && !std::exchange(state.IsTried, true))
+        state.IsInDocument = ImportTree(importer);
+    if (!state.IsInDocument || !importer.In<CPDFStructure>().Root()) return;
+    for (const auto& [page, key] : std::exchange(state.WaitingPages, {})) {
+        if (page.Object()) page.Object()->SetEntry("/StructParents", key);
+    }
+}
+
+} // namespace
+
 void ImportPageStructure(CImporter& importer, const TImportedPage& page)
 {
-    const CFileValue key = page.Source["/StructParents"];
-    if (key && page.OwnsContent) page.Page.SetEntry("/StructParents", importer.Keep(key));
+    TStructure& state = importer.State<TStructure>();
+    // The keys of its annotations would lead into the tree of another file.
+    const CPDFStructTreeRoot* const root = importer.In<CPDFStructure>().Root();
+    if (root && !root->IsBlank() && !state.IsInDocument) {
+        for (const CFileValue& value : page.Source["/Annots"].Items()) {
+            if (CBaseObject* const annot = importer.Find(value)) annot->RemoveEntry("/StructParent");
+        }
+    }
+    if (!page.OwnsContent) return;
+    state.HasContent = true;
+    if (const auto key = page.Source["/StructParents"].Int())
+        page.Page.TakePlace(state.WaitingPages.emplace_back(TKeptLink(), *key).first);
+    Proceed(importer);
 }
 
 void ImportStructure(CImporter& importer)
 {
-    WalkTree(importer.Catalog()["/StructTreeRoot"], "/K", [&](const CFileValue& element) {
-        if (element.ObjectNumber() != 0) importer.Carry(element);
-    });
-    KeepInCatalog(importer, "/StructTreeRoot");
-    KeepInCatalog(importer, "/MarkInfo");
+    importer.State<TStructure>().IsWanted = true;
+    Proceed(importer);
 }
 
 } // namespace Corvane

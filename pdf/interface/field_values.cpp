@@ -55,6 +55,15 @@ CPDFButton& ButtonToShowImage(CPDFCore& core, int32_t handle, bool hasImage, int
     return core.In<CPDFFields>().Get<CPDFButton>(handle);
 }
 
+template <class Char>
+int32_t AddButtonImage(IPDF* pdf, int32_t button, int32_t state, const Char* caption, const Char* path)
+{
+    return Succeeded(pdf, "AddButtonImage", [&](CPDFCore& core) {
+        ButtonToShowImage(core, button, !View(path).empty(), Error::CannotOpenFile)
+            .SetFace(core, state, Text(pdf, caption), Path(path));
+    });
+}
+
 } // namespace
 
 int32_t pdfAddValToChoiceFieldA(IPDF* pdf, int32_t field, const char* expValue, const char* value, int32_t selected)
@@ -237,4 +246,19 @@ int32_t pdfAddButtonImageEx(IPDF* pdf, int32_t button, int32_t, const char*, voi
         ButtonToShowImage(core, button, bitmap != nullptr, Error::InvalidHandle);
         throw CDrvException(Error::ThisFunctionSupportedOnWindowsOnly);
     });
+}
+
+int32_t pdfAddButtonImage(IPDF* pdf, int32_t button, int32_t state, const char* caption, const char* imagePath)
+{
+    return AddButtonImage(pdf, button, state, caption, imagePath);
+}
+
+int32_t pdfAddButtonImageA(IPDF* pdf, int32_t button, int32_t state, const char* caption, const char* imagePath)
+{
+    return AddButtonImage(pdf, button, state, caption, imagePath);
+}
+
+int32_t pdfAddButtonImageW(IPDF* pdf, int32_t button, int32_t state, const char16_t* caption, const char16_t* imagePath)
+{
+    return AddButtonImage(pdf, button, state, caption, imagePath);
 }

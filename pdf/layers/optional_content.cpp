@@ -15,9 +15,6 @@ using namespace DOCDRV;
 
 namespace {
 
-// By the numbers of PDF_LAYER_RULE_...
-constexpr std::string_view kRules[] = {"/AllOff", "/AllOn", "/AnyOff", "/AnyOn"};
-
 // Evaluates a visibility expression of a file, whose parts may be shared or lead back to themselves. What makes no
 // sense has no value and is passed over.
 class CExpression

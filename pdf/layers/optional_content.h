@@ -5,6 +5,7 @@
 
 #include <corvane.h>
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 namespace Corvane {
@@ -37,6 +38,9 @@ public:
 class CPDFOCMD : public CPDFOptionalContent
 {
 public:
+    // By the numbers of PDF_LAYER_RULE_...
+    static constexpr std::string_view kRules[] = {"/AllOff", "/AllOn", "/AnyOff", "/AnyOn"};
+
     int32_t Rule = PDF_LAYER_RULE_ANY_ON;
     std::vector<CPDFOCGroup*> Groups;
 

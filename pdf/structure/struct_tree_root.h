@@ -17,6 +17,7 @@ namespace Corvane {
 class CPDFStructTreeRoot : public DOCDRV::CBaseObject
 {
 public:
+    bool IsImported = false;
     std::vector<DOCDRV::TKeptValue> ImportedKids;
     std::vector<TStructKid> Kids;
 
@@ -32,7 +33,9 @@ public:
     // Keeps new keys away from those that an imported file may use.
     void ReserveKeys(int32_t nextKey);
 
-    bool IsEmpty() const { return m_elements.empty() && ImportedKids.empty(); }
+    bool IsEmpty() const { return m_elements.empty() && !IsImported; }
+    // No key has been given out either.
+    bool IsBlank() const { return IsEmpty() && m_nextKey == 0; }
 
     // Gives the elements their parents and builds the parent tree, when nothing more is drawn.
     void Complete();

@@ -17,21 +17,26 @@ CPDFStructure::~CPDFStructure() = default;
 
 CPDFStructTreeRoot* CPDFStructure::Root() const
 {
-    return m_isDisabled ? nullptr : m_root.get();
+    return m_root && m_root->IsUsed() ? m_root.get() : nullptr;
 }
 
-CPDFStructTreeRoot* CPDFStructure::CreateRoot()
+CPDFStructTreeRoot* CPDFStructure::RootForImport()
 {
-    if (m_root || m_isDisabled) return nullptr;
-    m_root = std::make_unique<CPDFStructTreeRoot>();
+    if (m_isDisabled || (m_root && !m_root->IsBlank())) {
+        m_isEnabled = false;
+        m_isDisabled = true;
+        return nullptr;
+    }
+    if (!m_root) m_root = std::make_unique<CPDFStructTreeRoot>();
+    m_root->IsImported = true;
     return m_root.get();
 }
 
 void CPDFStructure::Enable()
 {
     if (m_isDisabled) throw CDrvException(Error::TaggingDisabled);
-    CreateRoot();
-    m_isEnabled = true;
+    if (!m_root) m_root = std::make_unique<CPDFStructTreeRoot>();
+    m_isEnabled = m_isMarked = true;
 }
 
 void CPDFStructure::BeginContent(CPDFStack& stack)
@@ -58,6 +63,7 @@ void CPDFStructure::Delete()
 {
     if (CPDFStructTreeRoot* const root = Root()) {
         root->Withdraw();
+        MarkInfo = nullptr;
         const auto& pages = m_core.In<CPDFPages>();
         for (int32_t number = 1; number <= pages.Count(); ++number) { // imported ones brought their keys along
             pages.Page(number).RemoveEntry("/StructParents");
@@ -72,7 +78,7 @@ void CPDFStructure::OpenTag(TTag tag)
 {
     if (tag.Type < PDF_TAG_ART || tag.Type > PDF_TAG_TOCI) throw CDrvException(Error::EnumConstantNotDefined);
     CTagger* const tagger = Tagger();
-    if (!m_isEnabled) throw CDrvException(Error::NoStructure);
+    if (!tagger && !m_isEnabled) throw CDrvException(Error::NoStructure);
     if (!tagger) return; // as in a pattern
     tagger->Open(std::move(tag));
     m_core.In<CPDFDrawing>().Stack().EndSequence();
@@ -106,17 +112,16 @@ void CPDFStructure::PrepareFile()
 
 void CPDFStructure::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
 {
-    if (section != TFileSection::StructureTree || !Root()) return;
-    visit(*m_root);
+    if (section != TFileSection::StructureTree) return;
+    if (Root()) visit(*m_root);
     if (MarkInfo) visit(*MarkInfo);
 }
 
 void CPDFStructure::WriteCatalogEntries(CPDFWriter& writer) const
 {
-    if (!Root()) return;
     if (MarkInfo)
         writer.WriteReference("/MarkInfo", MarkInfo);
-    else if (m_isEnabled)
+    else if (m_isMarked && Root())
         writer.Out().Write("/MarkInfo<</Marked true>>");
     writer.WriteReference("/StructTreeRoot", m_root.get());
 }
@@ -125,7 +130,7 @@ void CPDFStructure::Free() noexcept
 {
     MarkInfo = nullptr;
     m_root.reset();
-    m_isEnabled = m_isDisabled = false;
+    m_isEnabled = m_isMarked = m_isDisabled = false;
 }
 
 } // namespace Corvane

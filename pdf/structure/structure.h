@@ -29,8 +29,9 @@ public:
 
     // Null when the document has no structure, or has lost it.
     CPDFStructTreeRoot* Root() const;
-    // For an imported file. Null when the document has or had a structure.
-    CPDFStructTreeRoot* CreateRoot();
+    // For the tree of an imported file. Two can't be merged: the answer is null when the document has or had one, which
+    // stays as it is while tagging ends.
+    CPDFStructTreeRoot* RootForImport();
     // Drops the structure for good, since it may refer to something that is deleted.
     void Delete();
 
@@ -53,6 +54,7 @@ private:
 
     std::unique_ptr<CPDFStructTreeRoot> m_root; // outlives its deletion, as open pages refer to it
     bool m_isEnabled = false;
+    bool m_isMarked = false;   // tagging was enabled at some time
     bool m_isDisabled = false; // for the rest of the document
 };
 

@@ -121,3 +121,18 @@ TEST_F(Appearances, EndWithNumbersThatMakeNoSense)
     Finish();
     EXPECT_LT(file.Bytes().size(), 30'000u);
 }
+
+TEST_F(Appearances, KeepTheImageOfAButtonWhenItsLookChanges)
+{
+    const PdfFile image;
+    OutputOf("convert -size 8x8 xc:blue png24:" + std::string(image.Path()));
+    const int32_t button = pdfCreateButtonA(pdf, "button", "", -1, 100, 100, 100, 40);
+    EXPECT_EQ(pdfAddButtonImageA(pdf, button, PDF_BUTTON_NORMAL, "", "/no/such/file"), 0);
+    EXPECT_EQ(pdfAddButtonImageA(pdf, button, PDF_BUTTON_NORMAL, "", image.Path()), 1);
+    pdfSetFieldColor(pdf, button, PDF_FIELD_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x00FF00);
+    pdfAddObjectToLayer(pdf, pdfCreateOCGA(pdf, "Off", 0, 0, 0), PDF_LAYER_OBJECT_FIELD, AddText("unseen", "layered"));
+    Finish();
+    EXPECT_EQ(Picture(file).At(150, 120), kBlue);
+    EXPECT_EQ(Picture(file).At(110, 120), kGreen);
+    EXPECT_THAT(file.Text(), Not(HasSubstr("layered")));
+}

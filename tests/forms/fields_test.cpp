@@ -27,7 +27,7 @@ TEST_F(Fields, AreFilledForOtherPrograms)
 {
     AddFilledForm("Smith");
     Finish();
-    EXPECT_EQ(Widgets(), "name=Smith agree=/Yes:/Yes size=/L:/Off size=/L:/L city=be ");
+    EXPECT_EQ(WidgetsOf(file), "name=Smith agree=/Yes:/Yes size=/L:/Off size=/L:/L city=be ");
     EXPECT_THAT(file.Text(), AllOf(HasSubstr("Smith"), HasSubstr("Berlin")));
     EXPECT_THAT(file.Object("AcroForm"), AllOf(HasSubstr("/Helv "), HasSubstr("/ZaDb "), Not(HasSubstr("/NeedApp"))));
 }
@@ -38,7 +38,7 @@ TEST_F(Fields, KeepALongValueInAnEncryptedFile)
     pdfEndPage(pdf);
     ASSERT_EQ(pdfCloseFileEx(pdf, "u", "o", PDF_CIPHER_AES_128, 0), 1);
     EXPECT_EQ(file.Faults("u"), "");
-    EXPECT_THAT(Widgets("--password=u"), HasSubstr("name=€" + std::string(300, 'x') + " agree"));
+    EXPECT_THAT(WidgetsOf(file, "--password=u"), HasSubstr("name=€" + std::string(300, 'x') + " agree"));
 }
 
 TEST_F(Fields, OfOneNameShareTheirValueAlsoInAGroupWhoseLookChanges)
@@ -56,7 +56,7 @@ TEST_F(Fields, OfOneNameShareTheirValueAlsoInAGroupWhoseLookChanges)
         EXPECT_EQ(pdfFindFieldA(pdf, name), -1);
     EXPECT_EQ(pdfCheckFieldNames(pdf), -1);
     Finish();
-    EXPECT_EQ(Widgets(), "addr.street=Elm addr.street=Elm addr.street=Elm ");
+    EXPECT_EQ(WidgetsOf(file), "addr.street=Elm addr.street=Elm addr.street=Elm ");
     EXPECT_EQ(FindMatches(file.Text(), "Elm").size(), 3u);
     EXPECT_THAT(file.Bytes(), Not(HasSubstr("childless")));
 }
@@ -83,7 +83,7 @@ TEST_F(Fields, RadioButtonsOfOneValueGetNumbersAndKeepTheirDefault)
     pdfSetCheckBoxDefState(pdf, second, 1);
     EXPECT_EQ(pdfGetCheckBoxDefState(pdf, second), 1);
     Finish();
-    EXPECT_EQ(Widgets(), "pick=/2:/Off pick=/2:/Off pick=/2:/2 ");
+    EXPECT_EQ(WidgetsOf(file), "pick=/2:/Off pick=/2:/Off pick=/2:/2 ");
     EXPECT_THAT(file.Object("AcroForm/Fields/1"), HasSubstr("/DV/1/Opt[(A)(B)(A)]"));
     EXPECT_THAT(file.Object("AcroForm/Fields/1/Kids/3/AP/D"), HasSubstr("/2 "));
 }
@@ -122,7 +122,7 @@ TEST_F(Fields, OnPagesThatAreWrittenCanBeChangedButNotDeleted)
     EXPECT_EQ(pdfDeleteField(pdf, group), 0);
     EXPECT_EQ(pdfFlattenForm(pdf), 0);
     Close();
-    EXPECT_EQ(Widgets(), "early=new page=/3:/Off page=/3:/Off page=/3:/3 ");
+    EXPECT_EQ(WidgetsOf(file), "early=new page=/3:/Off page=/3:/Off page=/3:/3 ");
     EXPECT_THAT(file.Object("AcroForm/Fields/2/Kids/1"), HasSubstr("/AP"));
 }
 
@@ -145,7 +145,7 @@ TEST_F(Fields, ThatAreDeletedTakeTheActionsAlongThatListedNoOther)
     pdfDeletePage(pdf, 2);
     EXPECT_EQ(pdfFindFieldA(pdf, "emptied"), -1);
     Close();
-    EXPECT_EQ(Widgets(), "send=null ");
+    EXPECT_EQ(WidgetsOf(file), "send=null ");
     EXPECT_THAT(file.Bytes(), AllOf(HasSubstr("stays"), Not(HasSubstr("/SubmitForm")), Not(HasSubstr("/Hide"))));
 }
 
@@ -155,7 +155,7 @@ TEST_F(Fields, AreSortedByTheirIndex)
         pdfSetFieldIndex(pdf, AddText(name, "-"), index);
     EXPECT_EQ(pdfSortFieldsByIndex(pdf), 1);
     Finish();
-    EXPECT_EQ(Widgets(), "a=- b=- c=- ");
+    EXPECT_EQ(WidgetsOf(file), "a=- b=- c=- ");
 }
 
 TEST_F(Fields, RecordsLeadThroughTheTreeAndStayWithinTheirSize)

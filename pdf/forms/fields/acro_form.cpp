@@ -34,6 +34,7 @@ void CPDFAcroForm::Clear()
     DefaultAppearance.reset();
     TextAlign = kInheritedAlign;
     SigFlags = 0;
+    SourceIDs.clear();
     Fonts.clear();
     OtherResources.clear();
 }

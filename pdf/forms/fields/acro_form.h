@@ -26,6 +26,7 @@ public:
     int32_t TextAlign = kInheritedAlign;
     int32_t SigFlags = 0;
     bool NeedsAppearances = false;
+    std::vector<DOCDRV::Bytes> SourceIDs; // of the files that fields came from, by which form data names its form
 
     // The default resources: fonts by the names that the default appearances have for them, and whatever else an
     // imported form had there.

@@ -129,6 +129,13 @@ void CPDFBaseField::SetFieldFlags(uint32_t flags, bool replace)
     if ((before ^ GetEffectiveFlags()) & kVisibleFlags) target.DeleteAppearance();
 }
 
+void CPDFBaseField::ReplaceFieldFlags(uint32_t flags)
+{
+    const uint32_t changed = std::exchange(FieldFlags, flags) ^ flags;
+    if (changed != 0) RemoveEntry("/Ff");
+    if (changed & kVisibleFlags) DeleteAppearance();
+}
+
 void CPDFBaseField::SetMapName(CString name)
 {
     RemoveEntry("/TM");
@@ -269,6 +276,7 @@ void CPDFBaseField::SetHighlightMode(int32_t mode)
     for (CPDFBaseField* const field : Kids.empty() ? std::vector{this} : Kids) {
         field->HighlightMode = mode;
         field->RemoveEntry("/H");
+        if (type == PDF_FIELD_BUTTON && !field->IsImported) field->DeleteAppearance();
     }
 }
 
@@ -309,6 +317,13 @@ void CPDFBaseField::MovePropertiesTo(CPDFBaseField& holder)
     if (m_fieldType == PDF_FIELD_CHECK_BOX) return;
     std::ranges::copy_if(Actions.Triggers, std::back_inserter(holder.Actions.Triggers), IsEventOfValue);
     if (std::erase_if(Actions.Triggers, IsEventOfValue) > 0) std::ranges::replace(Form.CalculationOrder, this, &holder);
+}
+
+void CPDFBaseField::DropFieldEntries()
+{
+    PartialName = MapName = {};
+    FieldFlags = 0;
+    for (const std::string_view key : kFieldKeys) RemoveEntry(key);
 }
 
 // The parent leads to it, and isn't its child.

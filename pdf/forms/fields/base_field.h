@@ -63,6 +63,8 @@ public:
     // PDF_FIELD_FLAG_..., which has the flags of the widget among those of the field.
     uint32_t GetEffectiveFlags() const;
     void SetFieldFlags(uint32_t flags, bool replace);
+    // All of /Ff, also what the interface has no names for.
+    void ReplaceFieldFlags(uint32_t flags);
     void SetMapName(DOCDRV::CString name);
     void SetToolTip(DOCDRV::CString text);
 
@@ -100,6 +102,8 @@ public:
 
     // Hands what belongs to the field rather than to its widget to a new holder of the same class.
     virtual void MovePropertiesTo(CPDFBaseField& holder);
+    // For an imported widget that becomes a part of another field.
+    void DropFieldEntries();
     // A part has come or gone.
     virtual void PartsChanged() {}
     // Brings the members into the form in which they are written, before the appearances are built.

@@ -1,8 +1,9 @@
 #include "pdf/forms/fields/button.h"
 
+#include "pdf/annotations/fitted_image.h"
+#include "pdf/content/drawing.h"
 #include "pdf/forms/appearance/field_painter.h"
-
-#include <utility>
+#include "pdf/pages/templates.h"
 
 namespace Corvane {
 
@@ -14,17 +15,25 @@ constexpr int32_t kCaptionOverIcon = 6; // of /TP
 
 } // namespace
 
-void CPDFButton::SetFace(int32_t state, CString caption, CPDFTemplate& icon)
+void CPDFButton::SetFace(CPDFCore& core, int32_t state, CString caption, const std::string& imagePath)
 {
-    if (state == PDF_BUTTON_NORMAL)
-        MK.Caption = std::move(caption);
-    else if (state == PDF_BUTTON_DOWN)
-        MK.DownCaption = std::move(caption);
-    else if (state == PDF_BUTTON_ROLLOVER)
-        MK.RolloverCaption = std::move(caption);
-    (state == PDF_BUTTON_DOWN ? MK.DownIcon : state == PDF_BUTTON_ROLLOVER ? MK.RolloverIcon : MK.Icon) = &icon;
-    MK.TextPosition = kCaptionOverIcon;
-    RemoveEntry("/MK");
+    const TSize size = WidgetSize();
+    CPDFTemplate& icon =
+        core.In<CPDFTemplates>().Create({0, 0, static_cast<float>(size.Width), static_cast<float>(size.Height)});
+    core.In<CPDFDrawing>().DrawPlain(icon, [&](CPDFStack&) { FitImage(core, imagePath, size, 0); });
+    icon.SetUsed();
+
+    for (CPDFBaseField* const widget : Subtree()) {
+        CPDFMKDict& look = widget->MK;
+        if (state == PDF_BUTTON_NORMAL) look.Caption = caption;
+        if (state == PDF_BUTTON_DOWN) look.DownCaption = caption;
+        if (state == PDF_BUTTON_ROLLOVER) look.RolloverCaption = caption;
+        (state == PDF_BUTTON_DOWN       ? look.DownIcon
+         : state == PDF_BUTTON_ROLLOVER ? look.RolloverIcon
+                                        : look.Icon) = &icon;
+        look.TextPosition = kCaptionOverIcon;
+        widget->RemoveEntry("/MK");
+    }
     DeleteAppearance();
 }
 

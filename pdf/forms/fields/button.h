@@ -3,6 +3,7 @@
 #include "pdf/forms/fields/base_field.h"
 
 #include <cstdint>
+#include <string>
 
 namespace Corvane {
 
@@ -13,7 +14,7 @@ public:
     explicit CPDFButton(CPDFAcroForm& form) : CPDFBaseField(form, PDF_FIELD_BUTTON) {}
 
     // For one of its states (PDF_BUTTON_...).
-    void SetFace(int32_t state, DOCDRV::CString caption, CPDFTemplate& icon);
+    void SetFace(CPDFCore& core, int32_t state, DOCDRV::CString caption, const std::string& imagePath);
 
     int32_t GetTextAlign() const override { return PDF_FTEXT_CENTER; }
 

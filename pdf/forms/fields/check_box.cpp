@@ -1,6 +1,7 @@
 #include "pdf/forms/fields/check_box.h"
 
 #include "core/errors/error.h"
+#include "core/objects/kept_lists.h"
 #include "pdf/forms/appearance/field_painter.h"
 #include "pdf/writer/entry_writer.h"
 
@@ -102,14 +103,23 @@ void CPDFCheckBox::SetFirstState(bool isOn)
     }
 }
 
-void CPDFCheckBox::SetValue(const CString& value, const TNameValue& name)
+void CPDFCheckBox::SetValue(const CString& value)
 {
+    const TNameValue name(value.Ansi());
     const auto buttons = Holder().Buttons();
     auto found = std::ranges::find(buttons, name, &CPDFCheckBox::OnStateName);
     if (found == buttons.end() && !value.IsEmpty())
         found = std::ranges::find(buttons, value, &CPDFCheckBox::ExportValue);
     if (found == buttons.end()) return Holder().SetState(false);
     (*found)->SetState(true);
+}
+
+void CPDFCheckBox::FollowOtherParts()
+{
+    Checked = TState::Off;
+    Default = TState::NotSet;
+    const CPDFCheckBox* const checked = Holder().FirstOn(&CPDFCheckBox::Checked);
+    if (checked && checked->OnStateName == OnStateName && !IsExclusive()) Checked = TState::On;
 }
 
 void CPDFCheckBox::SetExportValue(std::string_view value)
@@ -163,8 +173,12 @@ bool CPDFCheckBox::HasNamesakesOnAPage() const
 void CPDFCheckBox::Complete()
 {
     if (IsWidget) State = StateName(IsOn());
-    if (IsWidget || !IsExclusive() || FindEntry("/Opt")) return;
+    if (IsWidget) return;
     const auto buttons = Buttons();
+    // The pages of some of the buttons may have stayed in their file.
+    const auto* const kept = std::get_if<TKeptArray>(EditKeptValue(*this, "/Opt"));
+    if (kept && kept->Items.size() != buttons.size()) RemoveEntry("/Opt");
+    if (!IsExclusive() || FindEntry("/Opt")) return;
     if (std::ranges::none_of(buttons, HasExportValue) && !HasNamesakesOnAPage()) return;
     for (size_t i = 0; i < buttons.size(); ++i) {
         CPDFCheckBox& button = *buttons[i];

@@ -35,7 +35,9 @@ public:
     // For the kid that was added last.
     void SetFirstState(bool isOn);
     // Turns on the widget of that name or export value, and with any other all of them off.
-    void SetValue(const DOCDRV::CString& value, const DOCDRV::TNameValue& name);
+    void SetValue(const DOCDRV::CString& value);
+    // For a part that joins a field which has its value already.
+    void FollowOtherParts();
     void SetExportValue(std::string_view value);
 
     // The character of ZapfDingbats that it shows, and one of PDF_CHECK_...

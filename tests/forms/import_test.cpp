@@ -1,0 +1,157 @@
+#include "tests/import/import_test.h"
+
+#include "tests/form_test.h"
+#include "tests/picture.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const std::string kDrawing = "/Subtype/Form/BBox[0 0 20 20]";
+
+// A text field in a group that hands its type down, radio buttons whose order isn't that of the page, a list, and a
+// field without a widget.
+std::string FormFile(const std::string& formEntries = {})
+{
+    const std::string widget = "/Subtype/Widget/F 4/Rect";
+    const std::string states = "/AP<</N<</Off 18 0 R";
+    return ThreePages(
+        "/AcroForm<</Fields[10 0 R 12 0 R 15 0 R 16 0 R]/DA(/F 9 Tf 0 g)/DR<</Font<</F 9 0 R>>>>" + formEntries + ">>",
+        "/Annots[11 0 R 14 0 R 13 0 R 15 0 R]",
+        {"<</T(addr)/FT/Tx/Kids[11 0 R]>>",
+         "<</T(street)/Parent 10 0 R/V(Elm)/Odd 7" + widget + "[0 80 90 100]/AP<</N 17 0 R>>>>",
+         "<</T(size)/FT/Btn/Ff 32768/Opt[(small)(large)]/V/0/Kids[13 0 R 14 0 R]>>",
+         "<</Parent 12 0 R/AS/0" + widget + "[0 0 20 20]" + states + "/0 17 0 R>>>>>>",
+         "<</Parent 12 0 R" + widget + "[30 0 50 20]" + states + "/1 17 0 R>>>>>>",
+         "<</T(city)/FT/Ch/Ff 131072/Opt[[(be)(Berlin)][(ro)(Rome)]]/V(be)" + widget + "[0 25 90 45]>>",
+         "<</T(hidden)/FT/Tx/V(kept)>>", StreamOf("1 0 0 rg 0 0 20 20 re f", kDrawing), StreamOf("", kDrawing)});
+}
+
+struct ImportedForm : ImportTest {
+    int32_t Load(const std::string& entries)
+    {
+        const std::string data = "%FDF-1.2\n1 0 obj<</FDF<<" + entries + ">>>>endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
+        return pdfLoadFDFDataEx(pdf, data.data(), static_cast<uint32_t>(data.size()), nullptr, 0);
+    }
+};
+
+} // namespace
+
+TEST_F(ImportedForm, IsWrittenAsItWasRead)
+{
+    Import(FormFile());
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "addr.street=Elm size=/0:/Off size=/0:/0 city=be ");
+    EXPECT_EQ(Picture(file).At(45, 90), kRed);
+    EXPECT_THAT(Show("pages/1/Annots/1"), HasSubstr("/Odd7"));
+    EXPECT_THAT(Show("pages/1/Annots/4"), Not(HasSubstr("/AP")));
+    EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/2/Kids/1"), HasSubstr("/AS/0"));
+    EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/4"), HasSubstr("/V(kept)"));
+}
+
+TEST_F(ImportedForm, IsFilledByTheHostAndFromFormData)
+{
+    Import(FormFile());
+    EXPECT_EQ(pdfSetTextFieldValueW(pdf, pdfFindFieldA(pdf, "addr.street"), u"Müller", u"", 0), 1);
+    EXPECT_EQ(Load("/ID[(other)(file)]/Fields[<</T(size)/V(large)>><</T(city)/V(ro)/SetFf 1>><</T(street)/V(wrong)>>]"
+                   "/Annots[<</Subtype/Text/Page 1/Rect[0 0 9 9]/Contents(note)>><</Subtype/Text/Page 7>>]"),
+              1)
+        << testing::PrintToString(errors);
+    EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 3);
+    EXPECT_TRUE(pdfGetFieldFlags(pdf, pdfFindFieldA(pdf, "city")) & PDF_FIELD_FLAG_READ_ONLY);
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "addr.street=Müller size=/1:/1 size=/1:/Off city=ro ");
+    EXPECT_THAT(Words(), AllOf(HasSubstr("Müller"), HasSubstr("Rome")));
+    EXPECT_THAT(Show("pages/2/Annots/1"), HasSubstr("(note)"));
+}
+
+TEST_F(ImportedForm, JoinsFieldsOfItsNamesAndTypesAndRenamesOthers)
+{
+    Import(FormFile());
+    Import(Replaced(Replaced(FormFile(), "(Elm)", "(Oak)"), "/Ff 131072", "/Ff 000000"));
+    Close();
+    EXPECT_THAT(WidgetsOf(file), testing::MatchesRegex("addr.street=Elm size=/0:/Off size=/0:/0 city=be "
+                                                       "addr.street=Elm size=/0:/Off size=/0:/Off city_[0-9]+=be "));
+    EXPECT_THAT(Words(), HasSubstr("Elm"));
+}
+
+TEST_F(ImportedForm, WithXFADataCanBeChangedOnceThatIsDeleted)
+{
+    Import(FormFile("/XFA[(template) 18 0 R]"));
+    const int32_t street = pdfFindFieldA(pdf, "addr.street");
+    EXPECT_EQ(pdfSetTextFieldValueExA(pdf, street, "new"), 0);
+    pdfDeleteXFAForm(pdf);
+    EXPECT_EQ(pdfSetTextFieldValueExA(pdf, street, "new"), 1);
+    Close();
+    EXPECT_THAT(Show("trailer/Root/AcroForm"), Not(HasSubstr("/XFA")));
+}
+
+TEST_F(ImportedForm, LosesItsSignatureAndKeepsThePictureForFlattening)
+{
+    const std::string signedFile =
+        ThreePages("/AcroForm<</Fields[10 0 R 12 0 R]/SigFlags 3>>", "/Annots[10 0 R 12 0 R]",
+                   {"<</T(done)/FT/Sig/Subtype/Widget/F 4/Rect[0 0 20 20]/AP<</N 11 0 "
+                    "R>>/V<</Contents<3082>/ByteRange[0 1 2 3]/Name(Ann)>>>>",
+                    StreamOf("1 0 0 rg 0 0 20 20 re f", kDrawing),
+                    "<</T(open)/FT/Sig/Subtype/Widget/Rect[0 0 0 0]/SV<</Ff 1>>>>"});
+    Import(signedFile);
+    TFieldExRecord field{.StructSize = sizeof field};
+    TSigDictRecord signature{.StructSize = sizeof signature};
+    pdfGetFieldEx(pdf, 0, &field);
+    ASSERT_EQ(pdfGetSigDict(field.Signature, &signature), 1);
+    EXPECT_STREQ(signature.NameA, "Ann");
+    Close();
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("digital signatures")));
+    EXPECT_THAT(file.Bytes(), AllOf(Not(HasSubstr("/ByteRange")), HasSubstr("/SV<<")));
+    EXPECT_EQ(Picture(file).At(10, 10), kWhite);
+
+    Import(signedFile);
+    pdfFlattenForm(pdf);
+    Close();
+    EXPECT_EQ(Picture(file).At(10, 10), kRed);
+}
+
+TEST_F(ImportedForm, EndsWhereItsTreesRunInCircles)
+{
+    Import(
+        ThreePages("/AcroForm<</Fields[10 0 R]>>/Outlines<</First 13 0 R>>/OCProperties<</OCGs[]/D<</Order 14 0 R>>>>",
+                   "/Annots[12 0 R 12 0 R]",
+                   {"<</T(a)/Parent 11 0 R/Kids[11 0 R]>>", "<</T(b)/FT/Tx/Parent 10 0 R/Kids[10 0 R 12 0 R]>>",
+                    "<</Subtype/Widget/Rect[0 0 9 9]/Parent 11 0 R>>", "<</Title(loop)/First 13 0 R/Next 13 0 R>>",
+                    "[14 0 R 14 0 R]"}));
+    EXPECT_EQ(pdfGetBookmarkCount(pdf), 1);
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "a.b=null a.b=null ");
+}
+
+TEST_F(ImportedForm, BringsLayersBookmarksAndAStructureThatCanBeExtended)
+{
+    const std::string source = Replaced(
+        ThreePages("/OCProperties<</OCGs[10 0 R 11 0 R]/D<</OFF[11 0 R]/Order[10 0 R[(More)11 0 "
+                   "R]]>>>>/Outlines<</First 12 0 R>>"
+                   "/StructTreeRoot 13 0 R/MarkInfo<</Marked true>>",
+                   "/StructParents 4/Resources<</Font<</F 9 0 R>>/Properties<</L 11 0 R>>>>/Contents 15 0 R",
+                   {"<</Type/OCG/Name(Twin)>>", "<</Type/OCG/Name(Twin)/Usage<</User<</Type/Odd>>>>>>",
+                    "<</Title(Third)/Dest[5 0 R/Fit]/SE 14 0 R>>",
+                    "<</Type/StructTreeRoot/K 14 0 R/ParentTree<</Nums[4[14 0 R]]>>>>",
+                    "<</Type/StructElem/S/H1/P 13 0 R/Pg 3 0 R/K 0>>",
+                    StreamOf("/H1<</MCID 0>>BDC BT/F 9 Tf 9 70 Td(Title)Tj ET EMC/OC/L BDC 0 0 20 20 re f EMC")}),
+        "/Contents 6 0 R", "               ");
+    Import(source);
+    EXPECT_EQ(pdfCreateStructureTree(pdf), 1);
+    pdfEditPage(pdf, 1);
+    pdfSetFontA(pdf, "Helvetica", 0, 9, 0, PDF_CP_1252);
+    pdfWriteTextA(pdf, 9, 40, "Added");
+    pdfEndPage(pdf);
+    Import(source);
+    EXPECT_EQ(pdfCreateStructureTree(pdf), 0);
+    EXPECT_EQ(pdfFindBookmarkA(pdf, 6, nullptr), 1);
+    Close();
+
+    EXPECT_THAT(file.Info("-struct-text"), testing::ContainsRegex("H1[^\"]*\"Title\"[^\"]*P[^\"]*\"Added\""));
+    EXPECT_EQ(FindMatches(file.Bytes(), "/Type/OCG").size(), 2u);
+    EXPECT_EQ(Picture(file, 4).At(10, 10), kWhite);
+    EXPECT_THAT(Show("trailer/Root/OCProperties/D/Order"), testing::MatchesRegex(R"(\[[0-9]+R\[\(More\)[0-9]+R\]\])"));
+}
