@@ -136,6 +136,14 @@ TEST_F(ImportedForm, EndsWhereItsTreesRunInCircles)
     EXPECT_EQ(WidgetsOf(file), "a.b=null a.b=null ");
 }
 
+TEST_F(ImportedForm, TakesNoUsageDictionaryForALayer)
+{
+    Import(ThreePages("/OCProperties<</OCGs[10 0 R]/D<<>>>>", {},
+                      {"<</Type/OCG/Name(Only)/Usage 11 0 R>>", "<</Type/OCG/CreatorInfo<</Subtype/Artwork>>>>"}));
+    Close();
+    EXPECT_THAT(Show("trailer/Root/OCProperties/OCGs"), testing::MatchesRegex(R"(\[[0-9]+R\])"));
+}
+
 TEST_F(ImportedForm, BringsLayersBookmarksAndAStructureThatCanBeExtended)
 {
     const std::string source = Replaced(
