@@ -1450,9 +1450,10 @@ typedef int32_t (*TDocFontProc)(void* userData, IFont* font, int32_t fontType, c
 /* Hands the fonts that the document uses to the callback and answers how many it got. With null it only counts them. */
 CORVANE_API int32_t pdfEnumDocFonts(IPDF* pdf, void* userData, TDocFontProc callback);
 
-/* Take another font in place of one whose font file is missing, as when a document is made to conform to PDF/A. The Ex
- * form also chooses embedding and code page; the other embeds the font and keeps the code page. Answer 0 or more on
- * success. */
+/* Choose the host's font, by its family or PostScript name, that pdfCheckConformance and pdfCheckAndRepairFonts embed
+ * in place of a missing or damaged one; as a rule from a TFontNotFoundProc. Answer 0, and fail when the host has no
+ * such font. The Ex forms fail when embed is 0, which would change nothing. Their codePage isn't used: text keeps its
+ * codes, and they keep their meaning. */
 CORVANE_API int32_t pdfReplaceFontA(IPDF* pdf, IFont* font, const char* name, int32_t style);
 CORVANE_API int32_t pdfReplaceFontW(IPDF* pdf, IFont* font, const char16_t* name, int32_t style);
 CORVANE_API int32_t pdfReplaceFontExA(IPDF* pdf, IFont* font, const char* name, int32_t style, int32_t embed,
@@ -3840,7 +3841,7 @@ CORVANE_API int32_t pdfConvertColors(IPDF* pdf, int32_t colorSpace);
 /* What pdfCheckConformance may do, added up: options. */
 enum {
     PDF_CONFORM_ALL_FORM_FONTS = 0x00000020,  /* embed all fonts of the form, not only those that a field shows */
-    PDF_CONFORM_MISSING_FONTS_OK = 0x10000000 /* leave fonts alone for which no font file is found */
+    PDF_CONFORM_MISSING_FONTS_OK = 0x10000000 /* leave out standard and composite fonts, and those not found */
 };
 
 /* Called when no font file is found for a font that must be embedded. style is the font style, stdFont the number of a
@@ -3853,12 +3854,36 @@ typedef int32_t (*TFontNotFoundProc)(void* userData, IFont* font, const char* fo
  * one with pdfReplaceICCProfileA. The answer is ignored. */
 typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colorSpace);
 
-/* Checks whether the document follows a PDF/A standard (version: PDF_VERSION_A...) and corrects what it can. Answers a
- * negative error code when it still doesn't. Both callbacks may be null. */
+/* Makes the document follow PDF_VERSION_A1B, _A2B or _A3B. It's the last call before pdfCloseFile, and doesn't replace
+ * a validator. Other versions, an open page and pages or images that are written already make it fail and change
+ * nothing. Both callbacks may be null.
+ *
+ * Mended, most of it with a warning: content is tidied as by pdfOptimize. Missing fonts are embedded from the host's
+ * font of the same name or from the callback's. The document gets an output intent, and other device colours a default
+ * colour space, from a profile that it has or from the callback's. The form is flattened, but for pages with an empty
+ * signature field. Annotations are made to print. Deleted are: annotations that are hidden, of a forbidden kind or
+ * without an appearance that they need; scripts, forbidden and automatic actions; signatures; transfer functions and
+ * halftones; interpolation, alternates and OPI of images; the metadata of objects; attachments, but in part 3, where
+ * they get a type and a relationship.
+ *
+ * Only found: fonts that are missing, damaged, OpenType or against the standard's rules, that forbid embedding, lack a
+ * glyph that is shown or have other widths than the file says; missing, damaged or too new profiles; unknown rendering
+ * intents; XFA; PostScript and reference XObjects; external streams and unknown filters; forbidden inline images;
+ * content that can't be read, has unknown operators, missing resources, a matrix without area, or q and Q that don't
+ * pair or nest deeper than 28; numbers, names and pages beyond the limits. In part 1 also transparency, layers,
+ * JPEG 2000 and CMaps that aren't embedded.
+ *
+ * When nothing is left, the document gets the version, which its metadata then claim, and the answer is 0. Otherwise
+ * every finding goes to the error log and the first is reported as a fatal error, so no file is made. When only a font
+ * was left out by PDF_CONFORM_MISSING_FONTS_OK, the document stays without the claim, and the answer is the warning
+ * "Non-embedded font found!". */
 CORVANE_API int32_t pdfCheckConformance(IPDF* pdf, int32_t version, uint32_t options, void* userData,
                                         TFontNotFoundProc onFontNotFound, TProfileNeededProc onProfileNeeded);
 
-/* Checks the embedded fonts of imported pages, repairs damaged ones and answers their number. */
+/* Loads the program of every imported font in use and makes the outline of each glyph that is shown. A font that fails
+ * gets the host's font of the same name, if the widths agree. Answers how many were replaced. Those that are left stay
+ * as they were, each with a warning, and make it answer "File contains a damaged font!", which isn't fatal. Fails while
+ * a page is open and when pages were written before. */
 CORVANE_API int32_t pdfCheckAndRepairFonts(IPDF* pdf);
 
 /* Rendering pages */

@@ -5,6 +5,7 @@
 #include "pdf/annotations/annotations.h"
 #include "pdf/bookmarks/outlines.h"
 #include "pdf/color/colors.h"
+#include "pdf/conformance/font_substitutes.h"
 #include "pdf/content/drawing.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"

@@ -1,5 +1,7 @@
 #include "image/decoders/bmp_pixels.h"
 
+#include "image/decoders/require.h"
+
 #include <algorithm>
 #include <bit>
 #include <utility>
@@ -127,6 +129,7 @@ TDecodedImage ReadBitmapPixels(std::span<const uint8_t> data, const TBitmapInfo&
     if ((info.BitsPerPixel == 4 || info.BitsPerPixel == 8) && info.Compression != TBitmapCompression::None) {
         if (info.Compression != (info.BitsPerPixel == 4 ? TBitmapCompression::RLE4 : TBitmapCompression::RLE8))
             throw CDrvException(Error::ErrorReadingImage);
+        RequireDataFor(info.Width, info.Height, data.size());
         return {CRunLengthReader(data, info).Read()};
     }
 

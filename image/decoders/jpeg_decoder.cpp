@@ -1,5 +1,6 @@
 #include "image/decoders/jpeg_decoder.h"
 
+#include "image/decoders/require.h"
 #include "image/libraries/jpeg_library.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ CJPEGReader::CJPEGReader(std::span<const uint8_t> data)
     const TRasterLayout layout = Layout();
     if (layout.Components == 2 || layout.Components > 4) throw CDrvException(Error::ErrorReadingImage);
     layout.Check();
+    RequireDataFor(layout.Width, layout.Height, m_size);
 }
 
 CJPEGReader::~CJPEGReader() = default;

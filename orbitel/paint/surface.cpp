@@ -8,6 +8,8 @@ namespace ras {
 
 namespace {
 
+constexpr uint64_t kMostWaste = 16; // times what is needed
+
 TRgba Over(TRgba above, TRgba below)
 {
     if (above.Alpha == 0 || below.Alpha == 0) return above.Alpha == 0 ? below : above;
@@ -38,10 +40,11 @@ void CSurface::ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::
 
 CLayerMemory::TBlock CLayerMemory::Take(uint64_t size)
 {
-    const auto waste = [&](const TBlock& block) { return block.Size >= size ? block.Size - size : UINT64_MAX; };
-    if (const auto best = std::ranges::min_element(m_free, {}, waste); best != m_free.end() && best->Size >= size) {
-        TBlock block = std::move(*best);
-        m_free.erase(best);
+    // A tile that is kept mustn't hold on to the memory of a whole page.
+    const auto fits = [&](const TBlock& block) { return block.Size >= size && block.Size / kMostWaste <= size; };
+    if (const auto found = std::ranges::find_if(m_free, fits); found != m_free.end()) {
+        TBlock block = std::move(*found);
+        m_free.erase(found);
         return block;
     }
     // The system's zeros cost nothing until they are touched.

@@ -113,6 +113,7 @@ void ReadAnnotation(CImporter& importer, const CFileValue& value, CPDFBaseAnnot&
                          {"/Type", "/P", "/Rect", "/F", "/Contents",
                           annot.Type() == PDF_ANNOT_UNKNOWN ? "" : "/Subtype", hasActions ? "/A" : "",
                           hasActions ? "/AA" : ""});
+    if (!value["/Rect"]) annot.SetEntry("/Rect", {}); // it gets none until it's moved
     for (const std::string_view key : classKeys) annot.RemoveEntry(key);
     WatchAssociatedFiles(importer, annot);
 }

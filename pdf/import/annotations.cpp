@@ -57,6 +57,14 @@ void ReadOwn(CImporter& importer, const CFileValue& value, CPDFLinkAnnot& link)
 {
     link.Destination = ImportTarget(importer, value["/Dest"]);
     link.HighlightMode = ReadChoice(value["/H"], kHighlightModes).value_or(-1);
+
+    // Manuals have links by the ten thousand, mostly with entries that the class writes just as well.
+    const std::vector<float> color = value["/C"].Floats();
+    const auto isWhole = [](float component) { return component == 0 || component == 1; };
+    if (link.HighlightMode >= 0) link.RemoveEntry("/H");
+    if (color.size() == 3 && std::ranges::all_of(color, isWhole)) link.RemoveEntry("/C");
+    if (!value["/BS"] && value["/Border"].Floats() == std::vector<float>(3, 0)) link.RemoveEntry("/Border");
+    link.KeptEntries().shrink_to_fit();
 }
 
 void ReadOwn(CImporter&, const CFileValue& value, CPDFPopUpAnnot& popup)

@@ -8,6 +8,8 @@
 #include "pdf/pages/page.h"
 #include "pdf/trees/name_trees.h"
 
+#include <algorithm>
+
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -154,6 +156,15 @@ CPDFDest* ImportDestination(CImporter& importer, const CFileValue& value)
 void ImportNamedDestinations(CImporter& importer)
 {
     TNames& names = NamesOf(importer);
+    // In the order of their names they lie all over the file, whose object streams would be decoded again and again.
+    std::vector<int32_t> numbers;
+    for (const auto& [text, name] : names.Strings) {
+        if (name.State == TNameState::InFile && name.Target.ObjectNumber() != 0)
+            numbers.push_back(name.Target.ObjectNumber());
+    }
+    std::ranges::sort(numbers);
+    for (const int32_t number : numbers) ImportDestination(importer, CFileValue(importer.File(), number));
+
     for (auto* const name : names.Order) BringName(importer, *name, true);
     for (auto& name : names.Names) BringName(importer, name, false);
 }

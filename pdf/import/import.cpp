@@ -3,6 +3,7 @@
 #include "core/parser/pdf_file.h"
 #include "pdf/content/drawing.h"
 #include "pdf/import/catalog.h"
+#include "pdf/import/destinations.h"
 #include "pdf/import/parts.h"
 #include "pdf/import/properties.h"
 #include "pdf/pages/pages.h"
@@ -176,6 +177,7 @@ int32_t CPDFImport::ImportFile(int32_t firstPage, TPageScale scale)
     CImporter& importer = Importer();
     const bool isWholeDocument = pages.Count() == 0 && firstPage == 1 && m_importedFiles == 1;
     if (count != 0) pages.AddUpTo(firstPage + count - 1);
+    ImportNamedDestinations(importer); // all at once is faster than as the links ask for them
     for (int32_t i = 0; i < count; ++i) {
         ImportPageOnto(importer, static_cast<size_t>(i), pages.Page(firstPage + i), scale, true);
         importer.Complete(); // while its objects are still at hand

@@ -173,8 +173,9 @@ CBaseResource* ImportOptionalContent(CImporter& importer, const CFileValue& valu
     const CFileValue type = value["/Type"];
     if (!type.Is("/OCG") && !type.Is("/OCMD")) return nullptr;
     ImportLayers(importer);
-    if (type.Is("/OCG")) return ImportLayer(importer, value, true);
-    return ImportMembership(importer, value);
+    if (type.Is("/OCMD")) return ImportMembership(importer, value);
+    // Some programs give this type to a layer's usage dictionary too, which has no name and isn't listed.
+    return value["/Name"] ? ImportLayer(importer, value, true) : importer.Find<CPDFOCGroup>(value);
 }
 
 void ImportLayers(CImporter& importer)

@@ -10,6 +10,16 @@ using namespace Corvane;
 
 namespace {
 
+template <class Char>
+int32_t ReplacePageText(IPDF* pdf, const char* method, const Char* newText, const TPageTextRecord* record,
+                        CPDFPageText::TFonts fonts)
+{
+    return Succeeded(pdf, method, [&](CPDFPageText& text) {
+        Required(record);
+        text.Replace(Text(pdf, newText).UTF16(), fonts);
+    });
+}
+
 CPDFPage& PageOf(CPDFCore& core, int32_t number)
 {
     return core.In<CPDFPages>().Page(number);
@@ -32,6 +42,28 @@ int32_t pdfGetPageText(IPDF* pdf, TPageTextRecord* record)
         *record = text.Next();
     });
     return isRead && record->HaveText;
+}
+
+int32_t pdfReplacePageTextA(IPDF* pdf, const char* newText, TPageTextRecord* record)
+{
+    return ReplacePageText(pdf, "ReplacePageText", newText, record, CPDFPageText::TFonts::OwnOfOneByte);
+}
+
+int32_t pdfReplacePageTextExA(IPDF* pdf, const char* newText, TPageTextRecord* record)
+{
+    return ReplacePageText(pdf, "ReplacePageTextEx", newText, record, CPDFPageText::TFonts::OwnOrActive);
+}
+int32_t pdfReplacePageTextExW(IPDF* pdf, const char16_t* newText, TPageTextRecord* record)
+{
+    return ReplacePageText(pdf, "ReplacePageTextEx", newText, record, CPDFPageText::TFonts::OwnOrActive);
+}
+
+int32_t pdfFlushPageContent(IPDF* pdf, TPageTextRecord* record)
+{
+    return Succeeded(pdf, "FlushPageContent", [&](CPDFPageText& text) {
+        Required(record);
+        text.Flush();
+    });
 }
 
 int32_t fntTranslateString(const TContentTextRecord* text, char16_t* output, uint32_t outputSize)

@@ -154,6 +154,19 @@ void CPDFDestinations::FollowPages(const std::function<int32_t(int32_t index)>& 
     }
 }
 
+// An imported name keeps its bytes, which may not be those that its text would get.
+void CPDFDestinations::PrepareFile()
+{
+    const CPDFNameTree* const names = m_core.In<CPDFNameTrees>().Find("/Dests");
+    if (!names) return;
+    for (const auto& reference : m_references) {
+        auto* const text = reference->IsRemote ? nullptr : std::get_if<CString>(&reference->Name);
+        if (!text) continue;
+        if (const Bytes bytes = names->PdfName(*text); bytes != text->ShortestPdfBytes())
+            *text = CString::FromRaw(bytes);
+    }
+}
+
 void CPDFDestinations::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
 {
     if (section == TFileSection::NamedDestinations && !OldDests.Entries.empty()) visit(OldDests);

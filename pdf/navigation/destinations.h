@@ -65,6 +65,7 @@ public:
 
     void LeavePage(const CPDFPage& page) override;
     void FollowPages(const std::function<int32_t(int32_t index)>& newIndex) override;
+    void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Free() noexcept override;

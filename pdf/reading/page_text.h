@@ -12,6 +12,11 @@ namespace Corvane {
 class CPDFPageText : public CPDFArea
 {
 public:
+    enum class TFonts {
+        OwnOfOneByte, // the font of the old text, whose codes must have one byte
+        OwnOrActive,
+    };
+
     explicit CPDFPageText(CPDFCore& core);
     ~CPDFPageText() override;
 
@@ -19,6 +24,11 @@ public:
     void Begin();
     // An empty record at the end.
     TPageTextRecord Next();
+
+    // Notes what is to stand in the place of the text that was handed out last.
+    void Replace(std::u16string_view text, TFonts fonts);
+    // Makes all the replacements or none, and ends the reading.
+    void Flush();
 
     void BeginContent(CPDFStack& stack) override;
     void Free() noexcept override;

@@ -14,6 +14,7 @@ namespace {
 
 constexpr double kMinLineWidth = 0.5;
 constexpr uint64_t kPixelsOfOperator = 512;
+constexpr uint64_t kMostOperatorsOfPage = 2048; // what is drawn mustn't depend on the resolution
 
 } // namespace
 
@@ -48,7 +49,8 @@ void CCanvas::ClipToBox(const TFloatRect& box, const CMatrix& matrix)
 
 void CCanvas::Spend(const ras::TPixelBox& area)
 {
-    Interpreter.Spend(Intersection(area, State().Clip.Pixels()).Area() / kPixelsOfOperator);
+    const uint64_t pixelsOfOperator = std::max(kPixelsOfOperator, PageBox.Area() / kMostOperatorsOfPage);
+    Interpreter.Spend(Intersection(area, State().Clip.Pixels()).Area() / pixelsOfOperator);
 }
 
 ras::TStroke StrokeOf(const TContentState& state)

@@ -22,7 +22,8 @@ struct TRasterGState {
     ras::CSurface* Surface;
     ras::CClip Clip;
     std::shared_ptr<const ras::TSoftMask> SoftMask;
-    bool IsInGlyph = false; // whose shape is being recorded
+    std::shared_ptr<ras::CPath> TextClip; // the glyphs that will clip when the text object ends
+    bool IsInGlyph = false;               // whose shape is being recorded
 };
 
 // Where painting goes while a page is rendered, and what all kinds of painting share.
@@ -43,7 +44,11 @@ public:
 
     // Valid until a state is saved or restored.
     TRasterGState& State() { return m_states.back(); }
-    void SaveGraphicState() { m_states.push_back(m_states.back()); }
+    void SaveGraphicState()
+    {
+        m_states.push_back(m_states.back());
+        State().TextClip.reset(); // what runs inside a text object has text objects of its own
+    }
     void RestoreGraphicState() { m_states.pop_back(); }
 
     // A state of its own until the end of a block, however that is left.

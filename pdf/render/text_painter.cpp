@@ -67,7 +67,8 @@ void CTextPainter::ShowText(const CTextRun& run, const TContentState& state)
 
 void CTextPainter::ApplyTextClip()
 {
-    if (const auto path = std::exchange(m_textClip, std::nullopt)) m_canvas.ClipPath(*path, ras::TFillRule::NonZero);
+    if (const auto path = std::exchange(m_canvas.State().TextClip, nullptr))
+        m_canvas.ClipPath(*path, ras::TFillRule::NonZero);
 }
 
 void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& state)
@@ -83,10 +84,7 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
     }
 
     if (needsPath) {
-        // The cell of a pattern may have text objects of its own.
-        auto textClip = std::exchange(m_textClip, std::nullopt);
         m_paths.PaintPath(path, {fills ? std::optional(ras::TFillRule::NonZero) : std::nullopt, strokes}, state);
-        m_textClip = std::move(textClip);
     } else if (fills && strokes && state.Fill.Color() == state.Stroke.Color() &&
                state.Fill.Alpha == state.Stroke.Alpha) {
         DrawShapes(run, TShapeKind::Widened, state.Fill, state);
@@ -96,8 +94,9 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
     }
 
     if (!state.TextMode.Clips()) return;
-    if (!m_textClip) m_textClip.emplace();
-    m_textClip->Append(path);
+    auto& textClip = m_canvas.State().TextClip;
+    if (!textClip) textClip = std::make_shared<ras::CPath>();
+    textClip->Append(path);
 }
 
 void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& ink, const TContentState& state)

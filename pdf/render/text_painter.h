@@ -5,7 +5,6 @@
 #include "pdf/render/path_painter.h"
 
 #include <cstdint>
-#include <optional>
 
 namespace Corvane {
 
@@ -29,7 +28,6 @@ private:
     CCanvas& m_canvas;
     CPathPainter& m_paths;
     ras::CPath m_glyph;
-    std::optional<ras::CPath> m_textClip;
 };
 
 } // namespace Corvane

@@ -67,6 +67,16 @@ TEST_F(ImportedForm, IsFilledByTheHostAndFromFormData)
     EXPECT_THAT(Show("pages/2/Annots/1"), HasSubstr("(note)"));
 }
 
+TEST_F(ImportedForm, TakesAnotherFontForCharactersWithoutAWidth)
+{
+    Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 11 0 R>>>>>>", "/Annots[10 0 R]",
+                      {"<</T(a)/FT/Tx/Subtype/Widget/Rect[0 0 90 20]>>",
+                       "<</Type/Font/Subtype/TrueType/BaseFont/Odd/FirstChar 65/LastChar 66/Widths[600 0]>>"}));
+    pdfSetTextFieldValueExA(pdf, 0, "BA");
+    Close();
+    EXPECT_THAT(Show("pages/1/Annots/1/AP/N/Resources/Font/*"), HasSubstr("/Helvetica"));
+}
+
 TEST_F(ImportedForm, JoinsFieldsOfItsNamesAndTypesAndRenamesOthers)
 {
     Import(FormFile());
@@ -124,6 +134,14 @@ TEST_F(ImportedForm, EndsWhereItsTreesRunInCircles)
     EXPECT_EQ(pdfGetBookmarkCount(pdf), 1);
     Close();
     EXPECT_EQ(WidgetsOf(file), "a.b=null a.b=null ");
+}
+
+TEST_F(ImportedForm, TakesNoUsageDictionaryForALayer)
+{
+    Import(ThreePages("/OCProperties<</OCGs[10 0 R]/D<<>>>>", {},
+                      {"<</Type/OCG/Name(Only)/Usage 11 0 R>>", "<</Type/OCG/CreatorInfo<</Subtype/Artwork>>>>"}));
+    Close();
+    EXPECT_THAT(Show("trailer/Root/OCProperties/OCGs"), testing::MatchesRegex(R"(\[[0-9]+R\])"));
 }
 
 TEST_F(ImportedForm, BringsLayersBookmarksAndAStructureThatCanBeExtended)

@@ -187,8 +187,10 @@ TEST_F(InsertedFiles, NeverCostTheDocumentHoweverDamaged)
         TBitmap{0x08000001, 1, 32, 0, 0, "", "abcd"}.File(),
         TBitmap{INT32_MIN, INT32_MIN, 8, 1, 0, "", "abcd"}.File(),
         TBitmap{1, 1, 8, 0, 0x40000001, "abcd", "abcd"}.File(),
+        TBitmap{40000, 40000, 8, 1, 1, "abcd", "abcd"}.File(), // runs for two pixels of them
         TBitmap{1, 1, 13, 0, 0, "", "abcd"}.File(),
         std::string(jpeg).replace(frame + 5, 4, "\xFF\xDC\xFF\xDC"),
+        std::string(jpeg).replace(frame + 5, 4, "\x60\x60\x60\x60"),
         std::string(jpeg).replace(frame + 3, 7, "\x17\x08\0\1\0\1\5\x08\x11\0\x09\x11\0"s),
         Rose("j2k").replace(46, 2, "\2\2"), // a plane with fewer samples
         "PG ML +8 2000000000 2000000000\nabc",

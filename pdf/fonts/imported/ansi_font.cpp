@@ -1,5 +1,6 @@
 #include "pdf/fonts/imported/ansi_font.h"
 
+#include "font/bidi/bidi_classes.h"
 #include "pdf/fonts/imported/substitute_fonts.h"
 
 #include <corvane.h>
@@ -9,6 +10,17 @@ namespace Corvane {
 
 using namespace DOCDRV;
 using namespace DRV_FONT;
+
+namespace {
+
+// Combining marks, joiners and the soft hyphen.
+bool TakesNoRoom(char16_t character)
+{
+    const BidiClass kind = BidiFullClass(character);
+    return kind == BidiClass::NSM || kind == BidiClass::BN;
+}
+
+} // namespace
 
 CPDFAnsiFont::CPDFAnsiFont(CPDFCore& core, TFontDictInfo dict, TSimpleFontCodes codes)
     : CPDFAnsiFontBase(core, std::move(dict), std::move(codes)),
@@ -78,7 +90,10 @@ std::string_view CPDFAnsiFont::GlyphNameOf(uint8_t code) const
 
 bool CPDFAnsiFont::Lacks(uint8_t code) const
 {
-    const bool hasWidth = m_simple.Widths.empty() || (code >= m_info.FirstChar && code <= m_info.LastChar);
+    // Writers list a width of 0 for codes that they don't provide for.
+    const bool isListed =
+        code >= m_info.FirstChar && code <= m_info.LastChar && (WidthOf(code) != 0 || TakesNoRoom(m_codes[code]));
+    const bool hasWidth = m_simple.Widths.empty() || isListed;
     if (m_codes[code] == ' ' || m_codes[code] == u'\u00A0') return !hasWidth;
     if (!hasWidth || !m_info.IsEmbedded) return !hasWidth;
     // Many subsets keep all their glyphs, and empty those that aren't used.

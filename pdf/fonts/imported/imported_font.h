@@ -52,6 +52,8 @@ public:
 
     const CPDFFontDescriptor* Descriptor() const override { return m_dict.Descriptor.get(); }
 
+    // As its dictionary tells it, in 1/1000 em.
+    virtual float WidthOf(uint32_t code) const = 0;
     // The glyph that a code of its text shows.
     virtual TProgramGlyph FindGlyph(uint32_t code) const = 0;
     void AppendOutline(uint32_t code, const DRV_FONT::TGlyphMatrix& matrix,
@@ -69,7 +71,6 @@ public:
 protected:
     CPDFImportedFont(CPDFCore& core, TFontDictInfo dict);
 
-    virtual float WidthOf(uint32_t code) const = 0;
     bool HasFlag(CPDFFontDescriptor::TFlags flag) const { return (m_info.Flags & flag) != 0; }
     // Appends what /ToUnicode has for a code; false when that is nothing of use.
     bool AppendToUnicode(uint32_t code, std::u16string& text) const;

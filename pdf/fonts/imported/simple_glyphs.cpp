@@ -103,7 +103,8 @@ uint16_t FindSubstituteGlyph(const IRasterFont& program, const TCodeMeaning& mea
     if (program.Info().IsSymbolic) return FindOwnGlyph(program, meaning);
     if (const uint16_t glyph = FindByName(program, meaning)) return glyph;
     // A name that tells nothing, such as "g65", leaves the code what it is in the base encoding.
-    const bool isUnknown = CharacterOf(meaning) == 0 && meaning.Name != ".notdef";
+    // So does ".notdef" for the space, which shows nothing either way and keeps its width.
+    const bool isUnknown = CharacterOf(meaning) == 0 && (meaning.Name != ".notdef" || meaning.Character == ' ');
     return isUnknown ? FindByCharacter(program, meaning.Character) : 0;
 }
 

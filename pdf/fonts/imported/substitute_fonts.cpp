@@ -67,10 +67,14 @@ const TStdFontRecord& NearestStdFont(const CPDFFontDescriptor* descriptor, std::
     return font != kStdFonts.end() ? *font : mapped;
 }
 
+std::span<const int32_t> SubstituteOrder(int32_t fontKind)
+{
+    return fontKind == PDF_FONT_KIND_TYPE1 || fontKind == PDF_FONT_KIND_MULTIPLE_MASTER ? kType1First : kTrueTypeFirst;
+}
+
 CSubstituteFonts::CSubstituteFonts(CPDFCore& core, const TFontDictInfo& font, std::string_view ordering) : m_core(core)
 {
-    const bool isType1 = font.Type == PDF_FONT_KIND_TYPE1 || font.Type == PDF_FONT_KIND_MULTIPLE_MASTER;
-    m_order = isType1 ? kType1First : kTrueTypeFirst;
+    m_order = SubstituteOrder(font.Type);
     const TStdFontRecord& standard = NearestStdFont(font.Descriptor.get(), font.BaseFont);
     m_style = standard.Style;
     const bool hasSerifs =

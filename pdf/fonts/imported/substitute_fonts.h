@@ -15,6 +15,10 @@ namespace Corvane {
 // The standard font that looks most like a font of a file, by its name and its descriptor, which may be null.
 const DRV_FONT::TStdFontRecord& NearestStdFont(const CPDFFontDescriptor* descriptor, std::string_view name);
 
+// The kinds of host fonts in the order in which they serve for a font of a kind (PDF_FONT_KIND_...). TrueType and
+// OpenType come first for a composite one.
+std::span<const int32_t> SubstituteOrder(int32_t fontKind);
+
 // What draws a font that a file doesn't embed: the host's font of that name, or else for each glyph the first one that
 // has it of those that are like it. Each is loaded when it's first asked.
 class CSubstituteFonts

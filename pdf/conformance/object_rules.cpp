@@ -1,0 +1,151 @@
+#include "pdf/conformance/object_rules.h"
+
+#include "core/objects/written_value.h"
+#include "pdf/color/icc_profile_stream.h"
+#include "pdf/conformance/file_objects.h"
+#include "pdf/conformance/findings.h"
+#include "pdf/conformance/pdfa_limits.h"
+#include "pdf/document/catalog.h"
+#include "pdf/images/image.h"
+#include "pdf/layers/layers.h"
+#include "pdf/pages/page.h"
+#include "pdf/paint/pattern.h"
+#include "pdf/paint/state_names.h"
+#include "pdf/trees/name_trees.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+bool RemoveAll(CBaseObject& object, std::initializer_list<std::string_view> keys)
+{
+    return std::ranges::count_if(keys, [&](std::string_view key) { return object.RemoveEntry(key); }) != 0;
+}
+
+void CheckIntent(CFindings& findings, const CWrittenValue& intent)
+{
+    if (intent && !IntentNamed(intent.Name())) findings.Add(Error::InvalidRenderingIntentFound);
+}
+
+void CheckState(CFindings& findings, CPDFExtGState& state)
+{
+    CheckIntent(findings, CWrittenValue(state)["/RI"]);
+    if (findings.Part == 1 && state.Settings.UsesTransparency()) findings.Add(Error::FileContainsTransparentObjects);
+    const bool isHarmless = CWrittenValue(state)["/TR2"].Name() == "/Default";
+    if (RemoveAll(state, {"/TR", "/HT", "/HTP", "/HTO", isHarmless ? "" : "/TR2"}))
+        findings.Mended(Error::TransferFunctionsRemoved);
+    state.DropAsRead(); // with blend modes that nobody knows
+}
+
+void CheckImage(CFindings& findings, CPDFImage& image)
+{
+    CheckIntent(findings, CWrittenValue(image)["/Intent"]);
+    if (findings.Part == 1) {
+        if (image.SoftMask || image.SMaskInData.value_or(0) != 0) findings.Add(Error::FileContainsTransparentObjects);
+        if (HasFilter(image.Stream.Filters(), TFilterKind::JPX)) findings.Add(Error::JPEG2000CompressedImageFound);
+    }
+    const bool interpolates = std::exchange(image.Interpolate, false);
+    if (RemoveAll(image, {"/Alternates", "/OPI"}) || interpolates) findings.Mended(Error::ProhibitedOPICommentsDeleted);
+    image.DropAsRead();
+}
+
+void CheckData(CFindings& findings, const CComprStream& data)
+{
+    const CFilterChain& filters = data.Filters();
+    if (HasFilter(filters, TFilterKind::Other)) findings.Add(Error::UnsupportedFilter);
+    if (!HasFilter(filters, TFilterKind::LZW)) return;
+    // The writer compresses it anew, if it can get at it.
+    CEncodedData decoded = data.Encoded();
+    decoded.DecodeLeading();
+    if (HasFilter(decoded.Filters(), TFilterKind::LZW)) findings.Add(Error::UnsupportedFilter);
+}
+
+void CheckPage(CFindings& findings, CPDFPage& page)
+{
+    constexpr float kLongestSide = 14400;
+    page.RemoveEntry("/PresSteps");
+    if (page.BBox.Right - page.BBox.Left > kLongestSide || page.BBox.Top - page.BBox.Bottom > kLongestSide)
+        findings.Add(Error::MediaBoxTooLarge);
+}
+
+void CheckDrawing(CFindings& findings, CPDFTemplate& drawing)
+{
+    drawing.DropAsRead(); // its dictionary may spell out resources that are mended
+    if (drawing.RemoveEntry("/OPI")) findings.Mended(Error::ProhibitedOPICommentsDeleted);
+    const CWrittenValue kept(drawing);
+    if (kept["/Ref"] || kept["/PS"] || kept["/Subtype2"].Name() == "/PS")
+        findings.Add(Error::PostScriptXObjectNotAllowed);
+    if (kept["/F"].IsDictionary() || !kept["/F"].String().empty()) findings.Add(Error::UnsupportedFilter);
+    if (findings.Part == 1 && drawing.Group) findings.Add(Error::FileContainsTransparentObjects);
+    if (auto* const page = dynamic_cast<CPDFPage*>(&drawing)) CheckPage(findings, *page);
+}
+
+void CheckProfile(CFindings& findings, CICCProfStream& profile)
+{
+    if (std::exchange(profile.Metadata, nullptr)) findings.Mended(Error::MetadataStreamsDeleted);
+    if (const int32_t fault = FaultOfProfile(profile, findings.Part)) findings.Add(fault);
+}
+
+void CheckByClass(CFindings& findings, CBaseObject& object)
+{
+    if (auto* const state = dynamic_cast<CPDFExtGState*>(&object)) return CheckState(findings, *state);
+    if (auto* const image = dynamic_cast<CPDFImage*>(&object)) return CheckImage(findings, *image);
+    if (auto* const drawing = dynamic_cast<CPDFTemplate*>(&object)) return CheckDrawing(findings, *drawing);
+    if (auto* const profile = dynamic_cast<CICCProfStream*>(&object)) return CheckProfile(findings, *profile);
+    const auto* const resource = dynamic_cast<const CBaseResource*>(&object);
+    if (!resource || resource->Kind() != TResourceKind::Unknown) return;
+    const bool isPostScript = CWrittenValue(object)["/Subtype"].Name() == "/PS";
+    findings.Add(isPostScript ? Error::PostScriptXObjectNotAllowed : Error::ErrorReadingObject);
+}
+
+// Nobody has checked what the metadata of objects say, or whether they follow the standard's schemas.
+void DeleteMetadata(CFindings& findings, std::vector<TKeptEntry>& entries)
+{
+    const auto isMetadata = [](const TKeptEntry& entry) {
+        return entry.Key == "/Metadata" && CWrittenValue(entry.Value).IsStream();
+    };
+    if (std::erase_if(entries, isMetadata) != 0) findings.Mended(Error::MetadataStreamsDeleted);
+}
+
+void CheckNames(CFindings& findings, const std::vector<TKeptEntry>& entries)
+{
+    for (const auto& [key, value] : entries) {
+        if (IsTooLong(key) || IsTooLong(CWrittenValue(value).Name())) findings.Add(Error::NameLengthExceedsPDFLimits);
+    }
+}
+
+void CheckDocument(CFindings& findings)
+{
+    CPDFCore& core = findings.Core;
+    RemoveAll(core.In<CPDFCatalog>(), {"/Requirements", "/NeedsRendering"});
+    core.In<CPDFNameTrees>().Delete("/AlternatePresentations");
+
+    auto& layers = core.In<CPDFLayers>();
+    if (!layers.HasUsedGroups()) return;
+    if (findings.Part == 1) findings.Add(Error::FileContainsLayers);
+    layers.DefaultConfig().RemoveEntry("/AS"); // layers may not switch by themselves
+}
+
+} // namespace
+
+void CheckObjects(CFindings& findings)
+{
+    CheckDocument(findings);
+    for (CBaseObject* const object : ObjectsOfFile(findings.Core)) {
+        CheckByClass(findings, *object);
+        ForEachDictionary(*object, [&](auto& entries) { DeleteMetadata(findings, entries); });
+    }
+    for (CBaseObject* const object : ObjectsOfFile(findings.Core)) {
+        ForEachDictionary(*object, [&](auto& entries) { CheckNames(findings, entries); });
+        const CComprStream* const data = CWrittenValue::StreamOf(*object);
+        if (data) CheckData(findings, *data);
+        if (data && CWrittenValue(*object)["/F"]) findings.Add(Error::UnsupportedFilter); // it lies in another file
+    }
+}
+
+} // namespace Corvane

@@ -1,0 +1,284 @@
+#include "tests/import/import_test.h"
+
+#include <ostream>
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const std::string kProfiles = "/usr/share/color/icc/ghostscript/";
+const std::string kSans = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
+
+int32_t NumberOf(int32_t code)
+{
+    return -code & 0xFFFFFF;
+}
+
+struct TSample {
+    const char* Name;
+    int32_t Message; // of the finding or of the warning
+    std::string Entries;
+    std::string Content = {};
+    std::vector<std::string> More = {};
+    int32_t Version = PDF_VERSION_A2B;
+    std::string Catalog = {};
+
+    std::string File() const
+    {
+        std::vector<std::string> objects = {
+            "<</Type/Catalog/Pages 2 0 R" + Catalog + ">>", "<</Type/Pages/Count 1/Kids[3 0 R]/MediaBox[0 0 100 100]>>",
+            "<</Type/Page/Parent 2 0 R/Contents 4 0 R" + Entries + ">>", StreamOf(Content)};
+        objects.insert(objects.end(), More.begin(), More.end());
+        return FileOf(objects);
+    }
+    friend std::ostream& operator<<(std::ostream& out, const TSample& sample) { return out << sample.Name; }
+};
+
+const std::string kWithFont = "/Resources<</Font<</F 5 0 R>>>>";
+const std::string kWithXObject = "/Resources<</XObject<</X 5 0 R>>>>";
+const std::string kText = "BT/F 12 Tf 10 50 Td(A)Tj ET";
+const std::string kImage = "/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray";
+const std::string kForm = "/Subtype/Form/BBox[0 0 9 9]";
+
+std::string WithState(const std::string& entries)
+{
+    return "/Resources<</ExtGState<</G<<" + entries + ">>>>>>";
+}
+
+std::string WithAnnot(const std::string& entries)
+{
+    return "/Annots[<</Rect[0 0 9 9]" + entries + ">>]";
+}
+
+// The letter A of a TrueType font.
+std::vector<std::string> TrueType(const std::string& name, int width, const std::string& program,
+                                  const std::string& encoding = "/Encoding/WinAnsiEncoding")
+{
+    return {"<</Type/Font/Subtype/TrueType/BaseFont/" + name + "/FirstChar 65/LastChar 65/Widths[" +
+                std::to_string(width) + "]" + encoding + "/FontDescriptor<</Type/FontDescriptor/FontName/" + name +
+                "/Flags 32" + (program.empty() ? "" : "/FontFile2 6 0 R") + ">>>>",
+            StreamOf(program)};
+}
+
+std::string Sans()
+{
+    return OutputOf("cat " + kSans);
+}
+
+struct ConformanceTest : ImportTest {
+    ConformanceTest() { pdfAddFontSearchPathA(pdf, "/usr/share/fonts/truetype/liberation", 0); }
+
+    int32_t Check(int32_t version = PDF_VERSION_A2B, uint32_t options = 0)
+    {
+        const auto onFont = [](void* self, IFont* font, const char* name, int32_t style, int32_t, int32_t) {
+            const bool isSans = std::string(name).starts_with("Helvetica");
+            return isSans ? pdfReplaceFontA(static_cast<ConformanceTest*>(self)->pdf, font, "Liberation Sans", style)
+                          : 0;
+        };
+        const auto onProfile = [](void* self, int32_t kind, int32_t space) {
+            const auto& test = *static_cast<ConformanceTest*>(self);
+            const std::string& name = kind == 1 ? test.rgbProfile : test.cmykProfile;
+            return name.empty() ? 0 : pdfReplaceICCProfileA(test.pdf, space, (kProfiles + name).c_str());
+        };
+        return pdfCheckConformance(pdf, version, options, this, onFont, onProfile);
+    }
+    std::string Plain() { return ByQpdf(file.Bytes(), "--qdf"); }
+    std::string Fonts() const { return OutputOf("pdffonts " + std::string(file.Path()) + " | tail -n +3 | tr -s ' '"); }
+
+    std::string rgbProfile = "srgb.icc";
+    std::string cmykProfile = "default_cmyk.icc";
+};
+
+struct SampleTest : ConformanceTest, testing::WithParamInterface<TSample> {};
+struct FindingTest : SampleTest {};
+struct MendingTest : SampleTest {};
+
+const auto kNameOfSample = [](const auto& sample) { return sample.param.Name; };
+
+std::vector<TSample> Findings()
+{
+    const std::string cidFont = "<</Type/Font/Subtype/Type0/BaseFont/Nowhere/Encoding/Identity-H/DescendantFonts[<<"
+                                "/Subtype/CIDFontType2/BaseFont/Nowhere>>]>>";
+    std::string deep;
+    for (int i = 0; i < 29; ++i) deep = "q " + deep + " Q";
+    return {
+        {"NoFont", 308, kWithFont, kText, TrueType("Nowhere", 667, "")},
+        {"NoCIDFont", 322, kWithFont, "BT/F 9 Tf<0024>Tj ET", {cidFont}},
+        {"SubstituteTooWide", 407, kWithFont, kText, TrueType("LiberationSans", 300, "")},
+        {"MissingGlyph", 309, kWithFont, "BT/F 9 Tf<01>Tj ET", TrueType("Sans", 667, Sans())},
+        {"OtherWidths", 362, kWithFont, kText, TrueType("Sans", 600, Sans())},
+        {"DamagedFont", 396, kWithFont, kText, TrueType("Sans", 667, "junk")},
+        {"TrueTypeWithoutEncoding", 396, kWithFont, kText, TrueType("Sans", 667, Sans(), "")},
+        {"UnknownIntent", 318, WithState("/RI/Vivid"), "/G gs"},
+        {"XFA",
+         360,
+         WithAnnot("/Subtype/Widget/FT/Tx/T(a)"),
+         "",
+         {StreamOf("<x/>")},
+         PDF_VERSION_A2B,
+         "/AcroForm<</Fields[]/XFA 5 0 R>>"},
+        {"PostScript", 388, kWithXObject, "/X Do", {StreamOf("", "/Subtype/PS")}},
+        {"SmoothInlineImage", 311, "", "BI/W 1/H 1/BPC 8/CS/G/I true ID x EI"},
+        {"ExternalStream", 168, kWithXObject, "/X Do", {StreamOf("x", kImage + "/F(elsewhere)")}},
+        {"Transparency", 319, WithState("/ca .5"), "/G gs", {}, PDF_VERSION_A1B},
+        {"Layers",
+         310,
+         "/Resources<</Properties<</L 5 0 R>>>>",
+         "/OC/L BDC EMC",
+         {"<</Type/OCG/Name(a)>>"},
+         PDF_VERSION_A1B,
+         "/OCProperties<</OCGs[5 0 R]/D<<>>>>"},
+        {"JPEG2000", 329, kWithXObject, "/X Do", {StreamOf("x", kImage + "/Filter/JPXDecode")}, PDF_VERSION_A1B},
+        {"OpenState", 383, kWithXObject, "/X Do", {StreamOf("q", kForm)}},
+        {"DeepStates", 384, "", deep},
+        {"UnknownOperator", 394, "", "BX what EX"},
+        {"MissingResource", 297, "", "/X Do"},
+        {"LargeNumber", 382, "", "40000.5 w", {}, PDF_VERSION_A1B},
+        {"LongName", 397, "/" + std::string(128, 'a') + " 1"},
+        {"FlatMatrix", 457, "", "1 1 1 1 0 0 cm"},
+        {"HugePage", 460, "/MediaBox[0 0 14401 9]"},
+    };
+}
+
+TEST_P(FindingTest, EndsTheDocument)
+{
+    Import(GetParam().File());
+    EXPECT_EQ(NumberOf(Check(GetParam().Version)), GetParam().Message) << testing::PrintToString(errors);
+    EXPECT_EQ(pdfHaveOpenDoc(pdf), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Conformance, FindingTest, testing::ValuesIn(Findings()), kNameOfSample);
+
+// What has to go says "Gone".
+std::vector<TSample> Mendings()
+{
+    const std::string script = "<</S/JavaScript/JS(Gone)>>";
+    const std::string attachment = "<</Type/Filespec/F(a.txt)/EF<</F 6 0 R>>>>";
+    return {
+        {"TransferFunction", 303, WithState("/TR/Gone"), "/G gs"},
+        {"Sound", 312, WithAnnot("/Subtype/Sound/Contents(Gone)")},
+        {"NoAppearance", 325, WithAnnot("/Subtype/Caret/F 4/Contents(Gone)")},
+        {"Hidden", 325, WithAnnot("/Subtype/Square/F 2/Contents(Gone)")},
+        {"NotPrinted",
+         302,
+         WithAnnot("/Subtype/Square/AP<</N 5 0 R/D 6 0 R>>"),
+         "",
+         {StreamOf("", kForm), StreamOf("/Gone MP", kForm)}},
+        {"Launch", 314, WithAnnot("/Subtype/Link/F 4/A<</S/URI/URI(a)/Next<</S/Launch/F(Gone)>>>>")},
+        {"Command", 314, WithAnnot("/Subtype/Link/F 4/A<</S/Named/N/Gone>>")},
+        {"PageScript", 316, "/AA<</O" + script + ">>"},
+        {"OpeningScript", 316, "", "", {}, PDF_VERSION_A2B, "/OpenAction" + script},
+        {"DocumentScript", 316, "", "", {script}, PDF_VERSION_A2B, "/Names<</JavaScript<</Names[(a)5 0 R]>>>>"},
+        {"Attachment",
+         335,
+         "",
+         "",
+         {attachment, StreamOf("Gone")},
+         PDF_VERSION_A2B,
+         "/AF[5 0 R]/Names<</EmbeddedFiles<</Names[(a)5 0 R]>>>>"},
+        {"OPI", 336, kWithXObject, "/X Do", {StreamOf("x", kImage + "/OPI<</Gone 1>>")}},
+        {"Metadata",
+         395,
+         kWithXObject,
+         "/X Do",
+         {StreamOf("", kForm + "/Metadata 6 0 R"), StreamOf("Gone", "/Type/Metadata/Subtype/XML")}},
+    };
+}
+
+TEST_P(MendingTest, IsToldAndLeavesAFileWithTheClaim)
+{
+    Import(GetParam().File());
+    static std::vector<int32_t> warnings;
+    warnings.clear();
+    pdfSetOnErrorProc(pdf, nullptr, [](void*, int32_t index, const char*, int32_t) {
+        warnings.push_back(100 + index);
+        return 0;
+    });
+    ASSERT_EQ(Check(), 0);
+    EXPECT_EQ(warnings, std::vector{GetParam().Message});
+    Close();
+    EXPECT_THAT(Plain(), Not(HasSubstr("Gone")));
+    EXPECT_THAT(Plain(), HasSubstr("pdfaid:part"));
+    EXPECT_THAT(Show("trailer/Root/OutputIntents/1"), HasSubstr("/GTS_PDFA1"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Conformance, MendingTest, testing::ValuesIn(Mendings()), kNameOfSample);
+
+TEST_F(ConformanceTest, EmbedsFontsOfEveryOrigin)
+{
+    Import(ThreePages());
+    Import(OnePage(kWithFont, kText, TrueType("LiberationSans", 667, "")));
+    pdfAppend(pdf);
+    pdfSetFontA(pdf, "Liberation Serif", 0, 12, 0, PDF_CP_1252);
+    pdfWriteTextA(pdf, 9, 9, "own");
+    pdfSetFontA(pdf, "Helvetica", 0, 12, 0, PDF_CP_MAC_ROMAN);
+    pdfWriteTextA(pdf, 9, 99, "\x8A");
+    pdfEndPage(pdf);
+    ASSERT_EQ(Check(PDF_VERSION_A1B), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_THAT(Fonts(), testing::MatchesRegex("([A-Z]{6}\\+Liberation[^\n]* yes yes [^\n]*\n){4}"));
+    EXPECT_EQ(Words(), "one two three A own ä ");
+
+    // What was written passes as it is.
+    Import(file.Bytes());
+    EXPECT_EQ(pdfCheckConformance(pdf, PDF_VERSION_A1B, 0, nullptr, nullptr, nullptr), 0)
+        << testing::PrintToString(errors);
+}
+
+TEST_F(ConformanceTest, MakesNoClaimWhenAFontIsLeftOut)
+{
+    Import(ThreePages());
+    pdfSetPDFVersion(pdf, PDF_VERSION_A2B);
+    EXPECT_EQ(NumberOf(Check(PDF_VERSION_A2A)), 345);
+    EXPECT_EQ(NumberOf(Check(PDF_VERSION_A2B, PDF_CONFORM_MISSING_FONTS_OK)), 308);
+    Close();
+    EXPECT_THAT(Plain(), Not(HasSubstr("pdfaid:part")));
+}
+
+TEST_F(ConformanceTest, EachDeviceNeedsAProfile)
+{
+    const std::string page = OnePage(kWithXObject, "1 0 0 rg/X Do", {StreamOf("0 1 0 0 k", kForm)});
+    Import(page);
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_THAT(Show("trailer/Root/OutputIntents/1/DestOutputProfile"), HasSubstr("/N3"));
+    EXPECT_THAT(Show("pages/1/Resources/XObject/X/Resources/ColorSpace/DefaultCMYK/2"), HasSubstr("/N4"));
+
+    cmykProfile.clear();
+    Import(page);
+    EXPECT_EQ(NumberOf(Check()), 301);
+    rgbProfile.clear();
+    Import(page);
+    EXPECT_EQ(NumberOf(Check()), 290);
+}
+
+TEST_F(ConformanceTest, FlattensTheFormAndDescribesAttachments)
+{
+    Create();
+    pdfAppend(pdf);
+    pdfSetFontA(pdf, "Liberation Sans", 0, 12, 1, PDF_CP_1252);
+    pdfSetTextFieldValueA(pdf, pdfCreateTextField(pdf, "a", -1, 0, 0, 9, 9, 99, 20), "value", nullptr, 0);
+    pdfEndPage(pdf);
+    pdfAttachFileA(pdf, "README.md", nullptr, 1);
+    ASSERT_EQ(Check(PDF_VERSION_A3B), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_THAT(Plain(), Not(HasSubstr("/Widget")));
+    EXPECT_EQ(Words(), "value ");
+    EXPECT_THAT(Show("trailer/Root/AF/1"), HasSubstr("/AFRelationship/Unspecified"));
+}
+
+TEST_F(ConformanceTest, ReplacesADamagedFontByTheInstalledOne)
+{
+    Import(OnePage(kWithFont, kText, TrueType("LiberationSans", 667, "junk")));
+    Import(OnePage(kWithFont, kText, TrueType("Sound", 667, Sans())));
+    EXPECT_EQ(pdfCheckAndRepairFonts(pdf), 1);
+    Import(OnePage(kWithFont, kText, TrueType("Nowhere", 667, "junk")));
+    EXPECT_EQ(NumberOf(pdfCheckAndRepairFonts(pdf)), 396);
+    EXPECT_THAT(errors, Contains(HasSubstr("damaged font Nowhere")));
+    Close();
+    EXPECT_THAT(Fonts(), HasSubstr("+LiberationSans"));
+}
+
+} // namespace

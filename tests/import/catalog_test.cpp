@@ -1,0 +1,124 @@
+#include "tests/import/import_test.h"
+#include "tests/matches.h"
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+// The first page links to the third by a name in UTF-16, and to the second directly.
+std::string Manual()
+{
+    return ThreePages("/Names<</Dests<</Kids[<</Names[<FEFF0041><</D[5 0 R/XYZ 0 7 null]>>]>>]>>>>/Outlines 12 0 R"
+                      "/PageLabels<</Nums[0<</S/r>>2<</P(Index)>>]>>",
+                      "/Annots[10 0 R 11 0 R]",
+                      {"<</Subtype/Link/Rect[0 0 9 9]/Dest<FEFF0041>>>",
+                       "<</Subtype/Link/Rect[0 0 9 9]/Dest[4 0 R/Fit]>>", "<</First 13 0 R/Last 13 0 R/Count 1>>",
+                       "<</Title(Last)/Parent 12 0 R/A<</S/GoTo/D<FEFF0041>>>>>"});
+}
+
+struct ImportedCatalogTest : ImportTest {
+    // The numbers of the pages that the links of a page lead to, as another program finds them.
+    std::string Targets(int page) const
+    {
+        const std::string script = "var d=new Document(scriptArgs[0]);d.loadPage(" + std::to_string(page - 1) +
+                                   ").getLinks().forEach(function(l){print(l.uri)})";
+        const PdfFile program;
+        program.Write(script.data(), script.size());
+        std::string pages;
+        for (const auto& match :
+             FindMatches(OutputOf("mutool run " + std::string(program.Path()) + " " + file.Path()), "page=(\\d+)"))
+            pages += match[1];
+        return pages;
+    }
+};
+
+} // namespace
+
+TEST_F(ImportedCatalogTest, OfTwoFilesLeadsToTheRightPages)
+{
+    Import(Manual());
+    Import(Manual());
+    pdfEditPage(pdf, 2);
+    EXPECT_GE(pdfPageLink3A(pdf, 0, 0, 9, 9, "A"), 0);
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_EQ(Targets(1), "32");
+    EXPECT_EQ(Show("pages/2/Annots/1/Dest"), "<FEFF0041>");
+    EXPECT_EQ(Targets(4), "65");
+    EXPECT_THAT(OutputOf("mutool show " + std::string(file.Path()) + " outline | tr -d '\\n'"),
+                testing::ContainsRegex("Last.*page=3.*Last.*page=6"));
+    EXPECT_THAT(Show("Root/PageLabels/Nums/8"), HasSubstr("/P(Index)"));
+    EXPECT_THAT(Show("Root/PageLabels/Nums/8"), Not(HasSubstr("/S/")));
+}
+
+TEST_F(ImportedCatalogTest, FollowsPagesThatAreMovedOrDeleted)
+{
+    Import(Manual());
+    pdfMovePage(pdf, 3, 1);
+    pdfDeletePage(pdf, 3);
+    TNamedDestRecord named{.StructSize = sizeof named};
+    EXPECT_EQ(pdfGetNamedDest(pdf, 0, &named), 1);
+    EXPECT_EQ(named.DestPage, 1);
+    Close();
+    EXPECT_EQ(Targets(2), "1");
+    EXPECT_THAT(file.Info("-dests"), HasSubstr("XYZ    0    7 null"));
+}
+
+TEST_F(ImportedCatalogTest, LeadsToPagesThatComeAfterOthersWereWritten)
+{
+    Create();
+    Open(Manual());
+    EXPECT_EQ(pdfImportCatalogObjects(pdf), 1);
+    EXPECT_EQ(pdfImportBookmarks(pdf), 1);
+    for (const int32_t page : {1, 3, 2}) {
+        ImportOntoNewPage(page);
+        EXPECT_EQ(pdfFlushPages(pdf, 0), 1);
+    }
+    EXPECT_EQ(pdfImportBookmarks(pdf), 0);
+    Close();
+    EXPECT_EQ(Targets(1), "23");
+    EXPECT_THAT(Show("Root/PageLabels/Nums/6"), HasSubstr("/St2"));
+}
+
+TEST_F(ImportedCatalogTest, KeepsItsSettingsUnlessTheDocumentHasItsOwn)
+{
+    Create();
+    pdfSetLanguage(pdf, "de");
+    Import(ThreePages("/Lang(fr)/PageMode/UseThumbs/Version/1.7/Own(key)/Threads[10 0 R]"
+                      "/ViewerPreferences<</ViewArea/ArtBox/PrintArea/TrimBox/Own 1>>"
+                      "/OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)>>]",
+                      "/B[12 0 R]",
+                      {"<</F 11 0 R/I<</Title(Story)>>>>", "<</T 10 0 R/N 12 0 R/V 12 0 R/P 5 0 R/R[0 0 1 1]>>",
+                       "<</N 11 0 R/V 11 0 R/P 3 0 R/R[0 0 2 2]>>"}));
+    Close();
+    EXPECT_TRUE(file.Bytes().starts_with("%PDF-1.7"));
+    const std::pair<const char*, const char*> expected[] = {
+        {"Lang", "(de)"},
+        {"PageMode", "/UseThumbs"},
+        {"Own", "(key)"},
+        {"ViewerPreferences/PrintArea", "/TrimBox"},
+        {"OutputIntents/1/OutputConditionIdentifier", "(FOGRA39)"},
+        {"Threads/1/I/Title", "(Story)"},
+        {"Threads/1/F/N/P/MediaBox", "[00101100]"},
+    };
+    for (const auto& [path, value] : expected) EXPECT_EQ(Show(std::string("Root/") + path), value) << path;
+}
+
+TEST_F(ImportedCatalogTest, KeepsTheMetadataOfAWholeFileAsLongAsTheyAreTrue)
+{
+    const auto withPacket = [](const std::string& packet) {
+        return ThreePages("/Metadata 10 0 R", {}, {StreamOf(packet, "/Type/Metadata/Subtype/XML")});
+    };
+    const std::pair<std::function<void()>, bool> cases[] = {
+        {[&] { Import(withPacket("<rights/>")); }, true},
+        {[&] { Import(withPacket("<rights/> http://www.aiim.org/pdfa/ns/id/")); }, false},
+        {[&] { Import(withPacket("<rights/>")), Import(ThreePages()); }, false},
+        {[&] { Import(withPacket("<rights/>")), pdfSetDocInfoA(pdf, PDF_INFO_TITLE, "New"); }, false},
+    };
+    for (const auto& [make, isKept] : cases) {
+        make();
+        Close();
+        EXPECT_EQ(file.Info("-meta").find("<rights/>") != std::string::npos, isKept);
+    }
+}

@@ -1,0 +1,265 @@
+#include "tests/render/test_page.h"
+
+#include <gmock/gmock.h>
+
+using namespace std::string_literals;
+using testing::HasSubstr;
+using TColor = TRendering::TColor;
+
+namespace {
+
+const std::string kCircle = "90 50 m 90 72 72 90 50 90 c 28 90 10 72 10 50 c 10 28 28 10 50 10 c 72 10 90 28 90 50 c ";
+const std::string kAll = " 0 0 100 100 re f ";
+const std::string kGroup = "/Group<</S/Transparency>>";
+const std::string kFont = "/Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>";
+const std::string kRamp = "/ColorSpace/DeviceRGB/Function<</FunctionType 2/N 1/Domain[0 1]/C0[1 0 0]/C1[0 0 1]>>";
+const std::string kStencil = " BI/W 8/H 2/IM true/F/AHx ID 0FF0> EI ";
+
+std::string Cell(const std::string& entries, const std::string& content)
+{
+    return StreamObject("/PatternType 1/TilingType 1" + entries + "/Resources<<>>", content);
+}
+
+std::string Mask(const std::string& entries)
+{
+    return "/ExtGState<</M<</SMask<<" + entries + "/G 5 0 R>>>>>>";
+}
+
+struct TCase {
+    const char* Name;
+    TTestPage Page;
+};
+
+} // namespace
+
+TEST(Rendering, AgreesWithAnotherProgram)
+{
+    const std::string states =
+        "/ExtGState<</H<</ca .5>>/O<</ca 1>>/X<</BM/Multiply>>/D<</BM/Difference>>/U<</BM/Hue>>>>";
+    const std::string forms = "/XObject<</A 5 0 R/B 6 0 R>>";
+    const std::string pattern = "/Pattern<</P 5 0 R>>";
+    const std::string bitmapFont =
+        "/Font<</T<</Type/Font/Subtype/Type3/FontBBox[0 0 8 8]/FontMatrix[.1 0 0 .1 0 0]/FirstChar 97/LastChar 98"
+        "/Widths[10 12]/Encoding<</Differences[97/a/b]>>/CharProcs<</a 5 0 R/b 6 0 R>>>>>>";
+    const TCase kCases[] = {
+        {"clip after an empty group",
+         {kCircle + "W n /A Do" + kAll, forms, {FormObject("/Group<</S/Transparency/I true>>", "")}}},
+        {"an arch is no rectangle", {"10 10 m 10 90 90 90 90 10 c h W n" + kAll}},
+        {"rules of two clips",
+         {kCircle + "30 30 40 40 re W* n 0 0 60 60 re 20 20 70 70 re W n q 0 0 m 1 0 l 0 1 l W n Q" + kAll}},
+        {"text as a clip", {kCircle + "W n BT/F 70 Tf 7 Tr -30 Tc 10 25 Td(HOH)Tj ET" + kAll, kFont}},
+        {"text that paints and clips", {"BT/F 70 Tf 4 Tr 5 25 Td(HO)Tj ET 1 0 0 rg 0 0 100 50 re f", kFont}},
+        {"spaced text",
+         {"BT/F 30 Tf 50 Tz 2 Tc 9 Tw 30 TL 5 70 Td[(H H)-900(I)]TJ 3 Tr(HH)Tj 0 Tr 5 Ts(I)Tj(H)' 1 3(I I)\" ET",
+          kFont}},
+        {"stroked text", {"3 w 1 0 0 RG BT/F 50 Tf 1 Tr 5 55 Td(H)Tj 2 Tr(O)Tj 0 G 0 -45 Td(HO)Tj ET", kFont}},
+        {"huge text", {"BT/F 900 Tf -100 -300 Td(O)Tj ET", kFont}},
+        {"Type 3",
+         {"1 0 0 rg BT/T 30 Tf 5 10 Td(aba)Tj 0 1 -1 0 60 40 Tm(ab)Tj ET",
+          bitmapFont,
+          {StreamObject("", "10 0 0 0 8 8 d1 8 0 0 8 0 0 cm" + kStencil),
+           StreamObject("", "12 0 d0 0 0 1 rg 0 0 8 5 re f")}}},
+        {"dots, turned", {".7 .7 -.7 .7 50 0 cm 6 w 1 J[0 12]3 d 10 10 50 50 re S"}},
+        {"painted before it clips",
+         {"/Pattern cs/P scn 20 20 60 60 re W f 0 g 0 0 40 40 re f",
+          pattern,
+          {"<</PatternType 2/Shading<</ShadingType 2/Coords[40 0 60 0]/Background[0 1 0]" + kRamp + ">>>>"}}},
+        {"blend modes in nested groups",
+         {"1 1 0 rg" + kAll + "/A Do",
+          states + forms,
+          {FormObject(kGroup, "0 1 1 rg 0 0 50 100 re f /H gs /B Do"),
+           FormObject(kGroup, "/D gs 1 0 1 rg 20 20 60 30 re f /U gs 20 60 60 30 re f")}}},
+        {"isolated group",
+         {"1 1 0 rg" + kAll + "/A Do",
+          states + forms,
+          {FormObject("/Group<</S/Transparency/I true>>", "/X gs 0 1 1 rg 20 20 60 60 re f")}}},
+        {"knockout group",
+         {"/A Do",
+          states + forms,
+          {FormObject("/Group<</S/Transparency/I true/K true>>", "/H gs /B Do 1 0 0 1 30 30 cm 0 0 1 rg /B Do"),
+           FormObject(kGroup, "/O gs 5 5 60 60 re f")}}},
+        {"luminosity mask",
+         {"/M gs" + kAll,
+          Mask("/S/Luminosity/BC[1 1 1]"),
+          {StreamObject("/Subtype/Form/BBox[20 20 80 80]/Group<</S/Transparency/CS/DeviceRGB>>",
+                        "0 1 0 rg 0 0 50 50 re f 1 0 0 rg 50 50 50 50 re f")}}},
+        {"alpha mask with a group",
+         {"/M gs" + kAll,
+          Mask("/S/Alpha"),
+          {FormObject(kGroup + "/Resources<<" + states + forms + ">>", "/H gs /B Do"),
+           FormObject(kGroup, kCircle + "f")}}},
+        {"hatch in a round clip",
+         {kCircle + "W n /C cs 1 0 0/P scn" + kAll,
+          pattern + "/ColorSpace<</C[/Pattern/DeviceRGB]>>",
+          {Cell("/PaintType 2/BBox[0 0 10 6]/XStep 12/YStep 9/Matrix[0 1 -1 0 0 0]", "0 0 7 4 re f")}}},
+        {"slanted cells in a stroke",
+         {"/Pattern CS/P SCN 16 w" + " "s + kCircle + "s",
+          pattern,
+          {Cell("/PaintType 1/BBox[0 0 10 10]/XStep 10/YStep 10/Matrix[.7 .7 -.7 .7 0 0]",
+                "0 .5 0 rg 0 0 10 5 re f")}}},
+        {"pattern through a stencil",
+         {"1 0 0 rg/Pattern cs/P scn 80 0 0 80 10 10 cm" + kStencil,
+          pattern,
+          {Cell("/PaintType 1/BBox[0 0 10 10]/XStep 10/YStep 10", "0 0 1 rg 0 0 5 10 re f")}}},
+        {"images, turned",
+         {"q 0 40 -40 0 45 5 cm/A Do Q q -40 0 0 -40 95 45 cm/A Do Q 20 20 -20 20 50 52 cm"
+          " BI/W 2/H 1/BPC 8/CS[/I/RGB 1<FF000000FF00>]/F/AHx ID 0001> EI",
+          forms,
+          {StreamObject("/Subtype/Image/Width 2/Height 2/BitsPerComponent 8/ColorSpace/DeviceGray/SMask 6 0 R",
+                        "\1\x50\xA0\xD0"),
+           StreamObject("/Subtype/Image/Width 2/Height 2/BitsPerComponent 8/ColorSpace/DeviceGray",
+                        "\x80\xFF\xFF\xFF")}}},
+        {"hidden layer",
+         {"/OC/L BDC" + kAll + "1 0 0 rg 20 20 60 60 re W n /P BMC EMC" + kAll + "EMC 0 0 50 50 re f",
+          "/Properties<</L 5 0 R>>",
+          {"<</Type/OCG/Name(L)>>"},
+          "/MediaBox[0 0 100 100]",
+          "/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>"}},
+    };
+    for (auto [name, source] : kCases) {
+        for (const char* const angle : {"0", "270"}) {
+            source.Entries = "/MediaBox[0 0 100 100]/Rotate "s + angle;
+            ImportedPage page(source, 2);
+            const TRendering picture = page.Render();
+            EXPECT_GT(picture.Ink(), 100) << name;
+            EXPECT_LT(picture.Unlike(page.ByMuPDF(), 40), 0.005) << name << " at " << angle;
+            EXPECT_EQ(page.Log(), "") << name;
+        }
+    }
+}
+
+TEST(Rendering, BlendsEveryPixelOfAShadingOnce)
+{
+    const std::string mesh = "/ColorSpace/DeviceRGB/BitsPerCoordinate 8/BitsPerComponent 8/BitsPerFlag 8/Decode[0 100 "
+                             "0 100 0 1 0 1 0 1]/Filter/ASCIIHexDecode";
+    const std::string edges = "00 2020 1060 30A0 20E0 60F0 A0D0 E0E0 F0A0 D060 E020 A010 6030",
+                      corners = " FF0000 00FF00 0000FF FFFF00>";
+    const std::string kShadings[] = {
+        "<</ShadingType 1/ColorSpace/DeviceRGB/Matrix[40 40 -40 40 50 10]/Function 6 0 R>>",
+        "<</ShadingType 2/Coords[30 30 70 60]/Extend[true false]/BBox[10 10 90 90]" + kRamp + ">>",
+        "<</ShadingType 3/Coords[50 50 10 55 50 40]/Extend[false true]" + kRamp + ">>",
+        "<</ShadingType 3/Coords[10 50 0 60 50 20]/Extend[true true]" + kRamp + ">>",
+        StreamObject("/ShadingType 4" + mesh, "00 1010 FF0000 00 F010 00FF00 00 80F0 0000FF 01 F0F0 000000>"),
+        StreamObject("/ShadingType 5/VerticesPerRow 2" + mesh, "1010 FF0000 F020 00FF00 20F0 0000FF E0E0 000000>"),
+        StreamObject("/ShadingType 6" + mesh, edges + corners),
+        StreamObject("/ShadingType 7" + mesh, edges + " 6060 60A0 A0A0 A060" + corners),
+    };
+    for (const std::string& shading : kShadings) {
+        TTestPage source{"/S sh",
+                         "/Shading<</S 5 0 R>>/ExtGState<</H<</ca .5>>>>",
+                         {shading, StreamObject("/FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]", "{0}")},
+                         "/MediaBox[0 0 100 100]/Rotate 270"};
+        ImportedPage page(source, 2);
+        const TRendering opaque = page.Render();
+        EXPECT_LT(opaque.Unlike(page.ByPoppler(), 16), 0.01) << shading;
+        source.Content = "/H gs /S sh";
+        const TRendering half = Render(source, 2);
+        for (size_t i = 0; i < half.Pixels.size(); ++i)
+            ASSERT_NEAR(half.Pixels[i], (opaque.Pixels[i] + 255) / 2, 1) << shading;
+    }
+}
+
+TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
+{
+    std::string strips, rules;
+    for (int i = 0; i < 30; ++i) {
+        const std::string image = " cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI Q ";
+        strips += "q 100 0 0 3.37 0 " + std::to_string(i * 3.37) + image;
+        rules += "q 100 0 0 .2 0 " + std::to_string(i * 3 + i % 8 / 10.0) + image;
+    }
+    for (const char* const angle : {"0", "90", "180", "270"}) {
+        const std::string entries = "/MediaBox[0 0 100 100]/Rotate "s + angle;
+        EXPECT_EQ(Render({strips, "", {}, entries}).Ink(), 100 * 100);
+        EXPECT_EQ(Render({rules, "", {}, entries}).Ink(), 30 * 100);
+        EXPECT_EQ(Render({"/Pattern cs/P scn" + kAll,
+                          "/Pattern<</P 5 0 R>>",
+                          {Cell("/PaintType 1/BBox[0 0 7.3 6.6]/XStep 7.3/YStep 6.6", kAll)},
+                          entries})
+                      .Ink(),
+                  100 * 100);
+    }
+}
+
+TEST(Rendering, KeepsTextUnderAHighlightAlikeWithAndWithoutAlpha)
+{
+    const std::string highlight = "/X gs 1 1 0 rg" + kAll;
+    for (const std::string& above : {highlight, "/H gs /A Do"s}) {
+        ImportedPage page({"BT/F 9 Tf 5 50 Td(Small text)Tj ET " + above,
+                           kFont + "/ExtGState<</X<</BM/Multiply>>/H<</ca .9>>>>/XObject<</A 5 0 R>>",
+                           {FormObject(kGroup, highlight)}});
+        EXPECT_EQ(page.Render().Unlike(page.Render(PDF_PIXEL_RGBA), 3), 0);
+        EXPECT_NEAR(page.Render().Ink(), page.Render(PDF_PIXEL_RGBA).Ink(), 30);
+    }
+}
+
+TEST(Rendering, GivesTheOutsideOfASoftMaskItsTransferredBackdrop)
+{
+    const std::string inverse = "/TR<</FunctionType 2/N 1/Domain[0 1]/C0[1]/C1[0]>>";
+    const std::string farAway = FormObject(kGroup + "/Matrix[1 0 0 1 500 0]", kAll);
+    EXPECT_EQ(Render({"/M gs" + kAll, Mask("/S/Alpha"), {farAway}}).Ink(), 0);
+    EXPECT_EQ(Render({"/M gs" + kAll, Mask("/S/Alpha" + inverse), {farAway}}).Ink(), 100 * 100);
+}
+
+TEST(Rendering, GetsOverDamage)
+{
+    const struct {
+        std::string Damage, Message;
+    } kCases[] = {
+        {"1 2 what", "undefined operators"},
+        {"BX what EX", ""},
+        {"Q Q", "Invalid RestoreGraphicState()!"},
+        {"(a) 0 0 1 0 0 cm 1 2 3 g 0 g", "Number of operants"},
+        {"/None Do /None gs /None sh", "Resource object not found!"},
+        {"BT/None 9 Tf(a)Tj ET", "Missing font resource!"},
+        {"EMC", "EMC operator without"},
+        {"BI/W 0 ID abc EI", "invalid inline image"},
+        {"q 0 0 0 0 re W n BI/W 9/H 1/BPC 8/CS/G ID a EI x EI EI Q", ""},
+        {"/A Do", "Invalid RestoreGraphicState()!"},
+    };
+    for (const auto& [damage, message] : kCases) {
+        ImportedPage page({"q " + damage + " 10 10 20 20 re f",
+                           "/XObject<</A 5 0 R>>",
+                           {FormObject("", "Q 1 g 0 0 1 1 re W n q q 2 0 0 2 0 0 cm BT")}});
+        EXPECT_EQ(page.Render().Ink(), 400) << damage;
+        EXPECT_THAT(page.Log(), HasSubstr(message));
+        EXPECT_EQ(page.Log().empty(), message.empty()) << damage;
+    }
+}
+
+TEST(Rendering, EndsOnHostilePages)
+{
+    const std::string huge = "1" + std::string(30, '0') + ".0 ";
+    const std::string usePattern = "/Pattern cs/P scn" + kAll, pattern = "/Pattern<</P 5 0 R>>";
+    // Long content uses the budget up sooner, and this takes no time to read.
+    const std::string padding = " 0 0 0 0 0 0 cm BI/W 999/H 999/BPC 8/CS/G ID " + std::string(999 * 999, 'x') + " EI";
+    TTestPage bomb{"/A Do", "/XObject<</A 5 0 R>>"};
+    for (int level = 0; level < 10; ++level) {
+        bomb.Objects.push_back(FormObject("/Resources<</XObject<</A " + std::to_string(6 + level) + " 0 R>>>>",
+                                          "/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do" + padding));
+    }
+    const TCase kCases[] = {
+        {"pattern in itself", {usePattern, pattern, {Cell("/PaintType 1/BBox[0 0 9 9]/XStep 9/YStep 9", usePattern)}}},
+        {"mask in itself", {"/M gs" + kAll, Mask("/S/Alpha"), {FormObject(kGroup, "/M gs" + kAll)}}},
+        {"tiny steps",
+         {usePattern, pattern, {Cell("/PaintType 1/BBox[0 0 90 90]/XStep .00001/YStep .00001", "0 0 1 1 re f")}}},
+        {"far away",
+         {"q [.2]0 d 0 0 m " + huge + "9 l S Q " + huge + "w 0 0 m " + huge + huge + "l -" + huge + "5 5 5 9 " + huge +
+              "c B",
+          ""}},
+        {"no end of scaling",
+         {[&] {
+              std::string all;
+              for (int i = 0; i < 20; ++i)
+                  all += huge + "0 0 " + huge + "1 1 cm 0 0 1 1 re B BT/F 9 Tf(a)Tj ET" + kStencil;
+              return all;
+          }(),
+          kFont}},
+        {"stretched image",
+         {"100 0 0 10000000 0 -500 cm BI/W 1/H 1000/BPC 8/CS/G ID " + std::string(1000, 'a') + " EI"}},
+        {"forms that multiply", bomb},
+    };
+    for (auto [name, page] : kCases) {
+        page.Content = "q " + page.Content + " Q 1 0 0 rg 0 0 9 9 re f";
+        EXPECT_EQ(Render(page).At(0, 99), (TColor{255, 0, 0})) << name;
+    }
+}
