@@ -13,7 +13,7 @@ void BeginPage(IPDF* pdf, const char* title, const char* sourceFile)
 {
     constexpr double kFoot = 42;
     pdfAppend(pdf);
-    pdfAddBookmarkA(pdf, title, -1, pdfGetPageNum(pdf), 0);
+    if (*title) pdfAddBookmarkA(pdf, title, -1, pdfGetPageNum(pdf), 0);
     SetType(pdf, kTitle);
     pdfWriteTextA(pdf, Column(0), 738, title);
 

@@ -33,5 +33,6 @@ constexpr TType kCaption{"Helvetica", 8, kGray};
 // Text that follows on the page gets this type.
 void SetType(IPDF* pdf, const TType& type);
 
-// Appends a page with a title and a bookmark. Its foot tells its number and which file of this folder draws it.
+// Appends a page. Its title, if any, also becomes a bookmark. Its foot tells its number and which file of this folder
+// draws it.
 void BeginPage(IPDF* pdf, const char* title, const char* sourceFile);
