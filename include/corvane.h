@@ -1806,8 +1806,11 @@ enum {
 };
 
 /* What pdfGetImageObj, pdfGetImageObjEx and pdfParseContent make of the pixels. 0 keeps the image's own colours; of
- * several conversions the first one counts. */
+ * several conversions the first one counts. Without PDF_PARSE_DECOMPRESS_ALL_IMAGES, which messages call
+ * pfDecomprAllImages, JPEG 2000 data and gray and RGB JPEG data come encoded, whatever conversion is asked for. */
 enum {
+    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 2,
+    PDF_PARSE_KEEP_JPEG2000 = 4, /* leaves JPEG 2000 data encoded even so */
     PDF_IMAGE_TO_BILEVEL = 8,
     PDF_IMAGE_TO_GRAY = 16,
     PDF_IMAGE_TO_RGB = 32,
@@ -3802,13 +3805,6 @@ typedef struct TContentCallbacks {
     TContentTextProc OnText;
     TContentImageProc OnImage;
 } TContentCallbacks;
-
-/* Flags of pdfParseContent and pdfGetImageObj beside the PDF_IMAGE_... values. Without the first, which messages call
- * pfDecomprAllImages, JPEG 2000 data and gray and RGB JPEG data come encoded, whatever conversion is asked for. */
-enum {
-    PDF_PARSE_DECOMPRESS_ALL_IMAGES = 2,
-    PDF_PARSE_KEEP_JPEG2000 = 4 /* leaves JPEG 2000 data encoded even so */
-};
 
 /* Goes through the open page as pdfInitStack does, and hands each string to OnText, and each image to OnImage wherever
  * it is placed, as pdfGetImageObjEx does with these flags. An image that can't be read goes to the error log. */

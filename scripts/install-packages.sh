@@ -1,30 +1,22 @@
 #!/bin/sh
 # Installs the Debian packages that building and testing Corvane needs. Does nothing when all are there.
 set -eu
-packages='
-  ccache cmake g++ ninja-build pkg-config
-  imagemagick libjpeg-turbo-progs python3-pil
-  libagg-dev
-  libdeflate-dev
-  libjpeg62-turbo-dev
-  liblcms2-dev
-  libopenjp2-7-dev
-  libpng-dev
-  libjbig2dec0-dev libtiff-dev
-  openjdk-17-jdk-headless
-  libhpdf-dev
-  libmupdf-dev libfreetype-dev libgumbo-dev libharfbuzz-dev libjbig2dec0-dev libmujs-dev
-  debian-reference-ja r-doc-pdf
-  libcairo2-dev
-  fonts-dejavu-core fonts-dejavu-extra fonts-ipafont-gothic fonts-urw-base35 poppler-data
-  openssl
-  zlib1g-dev
-  libgmock-dev libgtest-dev
-  r-doc-pdf
-  libgs-common libxml2-utils mupdf-tools poppler-utils qpdf unicode-data
+library='
+  ccache cmake g++ ninja-build openjdk-17-jdk-headless pkg-config
+  libagg-dev libdeflate-dev libjpeg62-turbo-dev liblcms2-dev libopenjp2-7-dev libpng-dev zlib1g-dev
+'
+examples='fonts-dejavu-core fonts-dejavu-extra fonts-ipafont-gothic poppler-data'
+tests='
+  libgmock-dev libgtest-dev fonts-liberation fonts-urw-base35 libgs-common unicode-data
+  imagemagick libxml2-utils mupdf-tools openssl poppler-utils qpdf
+'
+benchmarks='
+  debian-reference-ja r-doc-pdf fontconfig libjpeg-turbo-progs python3-pil
+  libcairo2-dev libhpdf-dev libjbig2dec0-dev libtiff-dev
+  libmupdf-dev libfreetype-dev libgumbo-dev libharfbuzz-dev libmujs-dev
 '
 missing=''
-for package in $packages; do
+for package in $library $examples $tests $benchmarks; do
   dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing="$missing $package"
 done
 [ -n "$missing" ] || exit 0

@@ -2,7 +2,7 @@
 
 #include "main/color_transform.h"
 #include "pdf/color/color_space.h"
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 
 #include <array>
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/objects/base_object.h"
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 
 #include <cstddef>
 #include <functional>

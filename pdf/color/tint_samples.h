@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 
 #include <cstddef>
 #include <cstdint>

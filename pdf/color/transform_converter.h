@@ -2,7 +2,7 @@
 
 #include "main/color_transform.h"
 #include "pdf/color/color_converter.h"
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 
 #include <array>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 #include "pdf/import/importer.h"
 
 #include <vector>

@@ -46,9 +46,4 @@ int32_t Border::ReportException(CPDFCore& core) noexcept
     }
 }
 
-int32_t NotImplemented(IPDF* pdf, const char* method) noexcept
-{
-    return Value(pdf, method, [](const CPDFCore&) -> int32_t { throw CDrvException(Error::NotImplemented); });
-}
-
 } // namespace Corvane

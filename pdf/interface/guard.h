@@ -101,7 +101,4 @@ auto Unreported(const Work& work) noexcept -> std::invoke_result_t<const Work&>
     }
 }
 
-// The work of a function that isn't built yet.
-int32_t NotImplemented(IPDF* pdf, const char* method) noexcept;
-
 } // namespace Corvane

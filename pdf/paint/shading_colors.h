@@ -2,7 +2,7 @@
 
 #include "pdf/color/color_converter.h"
 #include "pdf/color/function.h"
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 
 #include <array>
 #include <cstddef>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 #include "pdf/paint/shading_colors.h"
 #include "pdf/paint/shading_patch.h"
 

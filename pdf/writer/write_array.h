@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/syntax/stream.h"
-#include "pdf/color/interval.h"
+#include "pdf/ground/interval.h"
 
 #include <concepts>
 #include <ranges>
