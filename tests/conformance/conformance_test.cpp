@@ -227,6 +227,16 @@ TEST_F(ConformanceTest, EmbedsFontsOfEveryOrigin)
         << testing::PrintToString(errors);
 }
 
+TEST_F(ConformanceTest, AMendedImageKeepsTheObjectsOfItsFilters)
+{
+    Import(OnePage(kWithXObject, "/X Do",
+                   {StreamOf("x", kImage + "/Interpolate true/Filter/JBIG2Decode/DecodeParms<</JBIG2Globals 6 0 R>>"),
+                    StreamOf("symbols")}));
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    ASSERT_EQ(pdfCloseFile(pdf), 1);
+    EXPECT_THAT(Plain(), HasSubstr("symbols"));
+}
+
 TEST_F(ConformanceTest, MakesNoClaimWhenAFontIsLeftOut)
 {
     Import(ThreePages());
