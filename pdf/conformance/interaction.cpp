@@ -120,6 +120,10 @@ void MendForm(CFindings& findings)
     for (const auto& field : fields.All()) {
         const auto* const signature = dynamic_cast<const CPDFSigField*>(field.get());
         if (signature && signature->ImportedSignature) findings.Mended(Error::OneOrMoreDigitalSignaturesDeleted);
+        // Flattening only draws those that print.
+        if (!field->IsUsed() || !field->IsWidget || (field->Flags & (kHidingFlags | PDF_ANNOT_FLAG_PRINT))) continue;
+        field->Flags |= PDF_ANNOT_FLAG_PRINT;
+        findings.Mended(Error::PrintFlagsChanged);
     }
     FlattenForm(core, true);
     fields.Form().NeedsAppearances = core.Settings.Document.NeedAppearance = false;

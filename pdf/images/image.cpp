@@ -72,7 +72,7 @@ void CPDFImage::Write(CPDFWriter& writer)
     writer.WriteReference("/SMask", SoftMask);
     writer.EndStream(*this, Stream, TStreamKind::Image);
 
-    Stream = CComprStream();
+    Stream = CComprStream(Bytes(), Stream.Filters()); // the objects that they refer to are written next
     MemoryShare = {};
 }
 

@@ -227,6 +227,16 @@ TEST_F(ConformanceTest, EmbedsFontsOfEveryOrigin)
         << testing::PrintToString(errors);
 }
 
+TEST_F(ConformanceTest, AMendedImageKeepsTheObjectsOfItsFilters)
+{
+    Import(OnePage(kWithXObject, "/X Do",
+                   {StreamOf("x", kImage + "/Interpolate true/Filter/JBIG2Decode/DecodeParms<</JBIG2Globals 6 0 R>>"),
+                    StreamOf("symbols")}));
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    ASSERT_EQ(pdfCloseFile(pdf), 1);
+    EXPECT_THAT(Plain(), HasSubstr("symbols"));
+}
+
 TEST_F(ConformanceTest, MakesNoClaimWhenAFontIsLeftOut)
 {
     Import(ThreePages());
@@ -259,7 +269,9 @@ TEST_F(ConformanceTest, FlattensTheFormAndDescribesAttachments)
     Create();
     pdfAppend(pdf);
     pdfSetFontA(pdf, "Liberation Sans", 0, 12, 1, PDF_CP_1252);
-    pdfSetTextFieldValueA(pdf, pdfCreateTextField(pdf, "a", -1, 0, 0, 9, 9, 99, 20), "value", nullptr, 0);
+    const int32_t field = pdfCreateTextField(pdf, "a", -1, 0, 0, 9, 9, 99, 20);
+    pdfSetTextFieldValueA(pdf, field, "value", nullptr, 0);
+    pdfSetFieldFlags(pdf, field, 0, 1); // only on the screen
     pdfEndPage(pdf);
     pdfAttachFileA(pdf, "README.md", nullptr, 1);
     ASSERT_EQ(Check(PDF_VERSION_A3B), 0) << testing::PrintToString(errors);
