@@ -184,6 +184,13 @@ TEST_F(ImportedFonts, CodesWithoutInkBorrowNoOtherGlyph)
         Shown(Import("/Subtype/Type1/BaseFont/F" + Descriptor("/FontFile", 4), {Whole(kType1)}), "\xE0").empty());
 }
 
+TEST_F(ImportedFonts, CollectionsTellWhatPrivateCharactersStandFor)
+{
+    pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-CNS1", 0);
+    const IFont& font = Import(Composite("/UniCNS-UTF16-H", "", "CNS1"));
+    EXPECT_EQ(TranslateString(font, BytesOf("\x80\xE1\xE6\x87")), u"胡\U0002555B");
+}
+
 TEST_F(ImportedFonts, AdvanceByTheWidthsOfTheirDictionaries)
 {
     const std::string font = "/Subtype/Type1/BaseFont/Times-Bold";
