@@ -166,6 +166,31 @@ TEST_F(ImportedFonts, CodesFindTheirGlyphsAndCharacters)
     }
 }
 
+TEST_F(ImportedFonts, CodesWithoutInkBorrowNoOtherGlyph)
+{
+    // The subset has its space at code 1, and a letter where other fonts have theirs.
+    const TFontProgram whole = Load(kTrueType);
+    const TSubsetGlyph glyphs[] = {
+        {}, {whole->FindGlyph(' '), 1, ' ', std::nullopt}, {whole->FindGlyph('A'), ' ', 'A', std::nullopt}};
+    const Bytes subset = WriteFontSubset(dynamic_cast<const CTrueType&>(*whole), glyphs, TSubsetCodes::Symbol);
+    const IFont& renumbered =
+        Import("/Subtype/TrueType/BaseFont/F/Encoding<</Differences[1/space 32/A]>>" + Descriptor("/FontFile2", 4),
+               {Stream(TextOf(subset))});
+    EXPECT_TRUE(Shown(renumbered, "\1").empty());
+    EXPECT_TRUE(Shown(renumbered, " ") == GlyphOf(kTrueType, 'A'));
+
+    // The program has an "agrave", but its own encoding leaves the code free.
+    EXPECT_TRUE(
+        Shown(Import("/Subtype/Type1/BaseFont/F" + Descriptor("/FontFile", 4), {Whole(kType1)}), "\xE0").empty());
+}
+
+TEST_F(ImportedFonts, CollectionsTellWhatPrivateCharactersStandFor)
+{
+    pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-CNS1", 0);
+    const IFont& font = Import(Composite("/UniCNS-UTF16-H", "", "CNS1"));
+    EXPECT_EQ(TranslateString(font, BytesOf("\x80\xE1\xE6\x87")), u"胡\U0002555B");
+}
+
 TEST_F(ImportedFonts, AdvanceByTheWidthsOfTheirDictionaries)
 {
     const std::string font = "/Subtype/Type1/BaseFont/Times-Bold";

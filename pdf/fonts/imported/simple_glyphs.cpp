@@ -53,6 +53,8 @@ uint16_t FindInPostScriptFont(const IRasterFont& program, const TCodeMeaning& me
     if (!meaning.Name.empty()) return FindByName(program, meaning);
     const uint16_t own = program.FindGlyphByCode(meaning.Code);
     if (own != 0 && meaning.BaseEncoding == TBase::None) return own;
+    // Nothing tells what the other codes of a font of symbols mean, unless the program has a cmap.
+    if (meaning.IsSymbolic && !meaning.HasEncoding && !dynamic_cast<const CTrueTypeBase*>(&program)) return own;
     const uint16_t named = FindByName(program, meaning);
     return named == 0 && program.Info().IsSymbolic ? own : named;
 }
@@ -77,9 +79,11 @@ uint16_t FindInTrueTypeFont(const CTrueType& program, const TCodeMeaning& meanin
     const bool hasOwnCodes = program.FindCMap(kSymbolCMap) || program.FindCMap(kMacRomanCMap);
     const bool goesByCode = !meaning.HasEncoding || (meaning.IsSymbolic && meaning.BaseEncoding != TBase::MacRoman);
     const uint16_t own = program.FindGlyphByCode(meaning.Code);
-    // A subset that keeps the cmap of its font has emptied the glyphs that aren't meant.
+    // A subset that keeps the cmap of its font has emptied the glyphs that aren't meant. A space is empty anyway.
     const auto data = program.GlyphData(own);
-    const bool isEmptied = !meaning.Name.empty() && (!data || data->empty());
+    const char32_t character = CharacterOf(meaning);
+    const bool isSpace = character == ' ' || TwinOf(character) == ' ';
+    const bool isEmptied = !meaning.Name.empty() && !isSpace && (!data || data->empty());
     if (own != 0 && hasOwnCodes && goesByCode && !isEmptied) return own;
     if (const uint16_t named = FindThroughCMaps(program, meaning)) return named;
     if (program.Table("cmap").empty()) return program.CIDToGID(meaning.Code);

@@ -29,6 +29,11 @@ bool IsUTF16CMap(std::string_view name)
     return name.starts_with("Uni") && (name.find("-UCS2-") != name.npos || name.find("-UTF16-") != name.npos);
 }
 
+bool IsPrivateUse(uint32_t character)
+{
+    return character >= 0xE000 && character <= 0xF8FF;
+}
+
 // The cmap of a program from the other side: the first character of each glyph, or 0.
 std::vector<char32_t> CharacterOfGlyphs(const IRasterFont* program)
 {
@@ -136,13 +141,16 @@ bool CPDFType0::AppendCollectionText(uint32_t code, std::u16string& text) const
         const TCIDSystemInfo& collection = Collection();
         m_unicodeOfCIDs = collection.IsIdentityOrdering() ? nullptr : FindPredefinedCMap(collection.GetUCS2CMapName());
     }
-    if (m_encoding.Embedded.empty() && IsUTF16CMap(m_encoding.Name) && code != CCMap::kNoCode) {
-        if (code > UINT16_MAX) text.push_back(static_cast<char16_t>(code >> 16));
-        text.push_back(static_cast<char16_t>(code));
-        return true;
+    const bool isCharacter = m_encoding.Embedded.empty() && IsUTF16CMap(m_encoding.Name) && code != CCMap::kNoCode;
+    // The collection knows what a character for private use stands for, such as those of Hong Kong.
+    if (!isCharacter || IsPrivateUse(code)) {
+        const uint16_t cid = CodeMap().MapCode(code);
+        if (*m_unicodeOfCIDs && cid != 0 && (*m_unicodeOfCIDs)->MapCodeToUnicode(cid, text)) return true;
     }
-    const uint16_t cid = CodeMap().MapCode(code);
-    return *m_unicodeOfCIDs && cid != 0 && (*m_unicodeOfCIDs)->MapCodeToUnicode(cid, text);
+    if (!isCharacter) return false;
+    if (code > UINT16_MAX) text.push_back(static_cast<char16_t>(code >> 16));
+    text.push_back(static_cast<char16_t>(code));
+    return true;
 }
 
 bool CPDFType0::AppendProgramText(uint16_t cid, std::u16string& text) const
