@@ -9,6 +9,7 @@ using namespace Corvane;
 namespace {
 
 constexpr float kFailed = -1;
+constexpr size_t kMostAtOnce = 1 << 22; // rows or columns: the system promises more memory than it has
 
 CTable& Table(ITable* table)
 {
@@ -35,6 +36,7 @@ int32_t Add(ITable* handle, const Work& work)
 
 size_t AddRows(CTable& table, int32_t count, float height)
 {
+    if (count > 0 && static_cast<size_t>(count) > kMostAtOnce) throw std::bad_alloc();
     auto& rows = table.Edit().Rows;
     const size_t first = rows.size();
     rows.resize(first + static_cast<size_t>(std::max(count, 0)));
@@ -60,7 +62,8 @@ float OnCanvas(ITable* handle, const char* method, float withoutPage, const Work
 ITable* tblCreateTable(IPDF* pdf, int32_t allocRows, int32_t numCols, float width, float defRowHeight)
 {
     return Value(pdf, "CreateTable", [&](CPDFCore& core) -> ITable* {
-        if (allocRows == 0 || numCols <= 0) throw CDrvException(Error::InvalidValue);
+        if (allocRows == 0 || numCols <= 0 || static_cast<size_t>(numCols) > kMostAtOnce)
+            throw CDrvException(Error::InvalidValue);
         return new CTable(core, static_cast<size_t>(numCols), width, defRowHeight);
     });
 }
