@@ -409,10 +409,13 @@ void CPDFStack::ReplaceContent(std::span<const uint8_t> content)
     m_text = {};
     m_marks.Forget();
     m_textLines.clear();
+    const bool hadOpenLevel =
+        std::ranges::any_of(m_levels, [](const TLevel& level) { return level.Outside.has_value(); });
     for (TLevel& level : m_levels) level.Outside.reset(); // its "q" is gone
     m_clip.Truncate(0);
     m_written = {};
     m_object.Content.Replace(content);
+    if (hadOpenLevel && m_object.Content.IsForeign()) TextOut(); // the host may have put that "q" back, so it's closed
 }
 
 void CPDFStack::CloseContent(TFlateMemory& memory)

@@ -163,3 +163,13 @@ TEST_F(PagesTest, TellsWhyItDoesNotDraw)
                             "color space!"));
     EXPECT_EQ(Content(), "");
 }
+
+TEST_F(PagesTest, ClosesWhatIsOpenInContentThatIsPutBack)
+{
+    pdfAppend(pdf);
+    pdfRectangle(pdf, 0, 0, 9, 9, PDF_PAINT_NONE);
+    pdfClipPath(pdf, PDF_CLIP_NONZERO, PDF_PAINT_FILL);
+    SetContent(Content());
+    const std::string content = Content();
+    EXPECT_EQ(std::ranges::count(content, 'q'), std::ranges::count(content, 'Q'));
+}
