@@ -240,7 +240,8 @@ double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
     SetTextState(mode, coordinates);
 
     CMatrix place = CMatrix::Product(matrix, coordinates);
-    place.PreMultiply({1, 0, State.Font.ImitatesItalic ? kSlant : 0, 1, 0, State.TextRise});
+    if (State.Font.ImitatesItalic || State.TextRise != 0)
+        place.PreMultiply({1, 0, State.Font.ImitatesItalic ? kSlant : 0, 1, 0, State.TextRise});
     CStream& out = TextOut();
     m_text.BeginString(out, place, State.Font.Size / 1000 * State.TextScaling / 100);
     const double advance = DRV_FONT::WriteText(font, out, text, State.TextSpacing());

@@ -36,7 +36,7 @@ CPDFStack& CPDFText::StackForText()
 double CPDFText::Write(const CMatrix& matrix, TextView text)
 {
     CPDFStack& stack = StackForText();
-    IFont& font = stack.State.Font.Get();
+    const IFont& font = *stack.State.Font.Font;
     const auto level = DRV_FONT::BidiLevel(font, m_core.Settings.BidiMode);
     return level ? stack.WriteText(matrix, DRV_FONT::ToVisualOrder(font, text, *level).Text)
                  : stack.WriteText(matrix, text);
@@ -55,8 +55,9 @@ void CPDFText::WriteText(double x, double y, TextView text)
 {
     if (text.empty()) return;
     const double advance = Write(TextPlace(x, y), text);
-    m_core.In<CPDFDrawing>().Stack().LastTextPos = {x + advance, y};
-    ReportMissingGlyphs(m_core.In<CPDFFonts>().ActiveFont());
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    stack.LastTextPos = {x + advance, y};
+    ReportMissingGlyphs(*stack.State.Font.Font);
 }
 
 // The place where it ends is one of the page.
