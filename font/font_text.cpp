@@ -235,8 +235,7 @@ void WriteByte(DOCDRV::CStream& out, uint8_t byte)
     out.Put(escape ? escape : byte);
 }
 
-// The gap function gets each character and how much of the text is left behind it. It returns by how much the next one
-// moves to the left, in 1/1000 em.
+// The gap function gets each character and returns by how much the next one moves to the left, in 1/1000 em.
 template <class Text, class Gap>
 TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
 {
@@ -251,7 +250,7 @@ TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
         length.Add(*character);
         for (int byte = character->Length - 1; byte >= 0; --byte)
             WriteByte(out, static_cast<uint8_t>(character->Code >> 8 * byte));
-        if (const double gap = gapAfter(*character, text.size())) out.Printf(")%.1f(", gap);
+        if (const double gap = gapAfter(*character)) out.Printf(")%.1f(", gap);
     }
     return length;
 }
@@ -282,35 +281,13 @@ double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSp
     RequireEncodingMode(font, text);
     // Viewers apply the word spacing to codes of one byte alone.
     const bool hasGaps = font.Info().EncodingMode != TEncodingMode::SingleByte;
-    const auto gapAfter = [&](const TFontChar& character, size_t) {
+    const auto gapAfter = [&](const TFontChar& character) {
         return hasGaps && character.IsSpace ? -spacing.Word / font.Scale() : 0;
     };
     return text.Visit([&](auto units) {
         const auto plain = WritePlainText(font, out, units);
         return (plain ? *plain : Write(font, out, units, gapAfter)).Advance(font, spacing);
     });
-}
-
-double WriteSpacedText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const double> distances,
-                       double scaling)
-{
-    constexpr double kInvisible = 10;
-    constexpr double kMostOverlap = 50; // of a character with the one before
-    RequireEncodingMode(font, text);
-    const double unit = font.Scale() * scaling * 0.01;
-    double ahead = 0; // of its place, in 1/1000 em
-    const auto gapAfter = [&](const TFontChar& character, size_t left) {
-        if (left == 0) return 0.0;
-        const double distance = distances[text.size() - left - 1];
-        ahead += character.Width - distance / unit;
-        if (std::abs(ahead) <= kInvisible) return 0.0;
-        // An accent has no distance to the letter that it stands on.
-        const double gap = std::round(distance != 0 ? std::min(ahead, kMostOverlap) : ahead);
-        ahead -= gap;
-        return gap;
-    };
-    Write(font, out, text, gapAfter);
-    return ahead * unit;
 }
 
 bool HasGlyphs(IFont& font, TextView text)
@@ -353,11 +330,6 @@ double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextS
     for (TRawCode code; (code = font.ReadCode(text)).Length != 0; text = text.subspan(code.Length))
         advance += GetAdvance(font, code, spacing);
     return advance;
-}
-
-double GetVerticalAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing)
-{
-    return code.VerticalAdvance * font.Scale() + spacing.Character + (code.IsSpace() ? spacing.Word : 0);
 }
 
 std::u16string TranslateString(const IFont& font, std::span<const uint8_t> text)

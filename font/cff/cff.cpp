@@ -101,12 +101,6 @@ std::optional<TCIDSystemInfo> TCFFHead::CIDSystemInfo() const
     return TCIDSystemInfo{text(numbers[0]), text(numbers[1]), Saturate<int32_t>(numbers[2])};
 }
 
-std::optional<TCIDSystemInfo> ReadCIDSystemInfo(std::span<const uint8_t> program)
-{
-    ByteReader in(program);
-    return TCFFHead(in).CIDSystemInfo();
-}
-
 CCFF::CCFF(ByteReader in, CErrorLog& log)
     : m_log(log), m_programSize(static_cast<size_t>(in.Size())), m_head(in), m_globalSubrs(in)
 {

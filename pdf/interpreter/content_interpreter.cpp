@@ -192,11 +192,6 @@ const CResourceList& CContentInterpreter::CurrentResources() const
     return m_running.back().Run.Resources();
 }
 
-const TOperation& CContentInterpreter::CurrentOperation() const
-{
-    return m_running.back().Run.Operation();
-}
-
 bool IsTransparencyGroup(const CPDFTemplate& form)
 {
     return form.Group && !form.HoldsImportedPage;
