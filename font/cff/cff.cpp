@@ -1,6 +1,6 @@
 #include "font/cff/cff.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "font/cff/cff_glyph_tables.h"
 #include "font/cff/type2_path.h"
 #include "font/encodings/glyph_names.h"

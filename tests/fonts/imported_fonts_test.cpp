@@ -1,4 +1,4 @@
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/bytes/read_file.h"
 #include "font/cff/cff_subset.h"
 #include "font/font_text.h"
