@@ -1,5 +1,6 @@
 #include "pdf/paint/patterns.h"
 
+#include "core/graphics/point.h"
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
 
@@ -12,10 +13,6 @@ using namespace DOCDRV;
 namespace {
 
 constexpr int kLines = 16; // on the side of a hatched tile
-
-struct TPoint {
-    double X, Y;
-};
 
 // Draws lines from one side of a tile to another, each moved by a step from the one before.
 void DrawLines(CPDFStack& stack, TPoint from, TPoint to, TPoint step)
