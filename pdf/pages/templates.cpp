@@ -2,6 +2,7 @@
 
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/ground/handles.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/pages.h"
 #include "pdf/trees/name_trees.h"
@@ -71,8 +72,7 @@ struct CPDFTemplates::TPart {
 
 CPDFTemplate& CPDFTemplates::Template(int32_t handle) const
 {
-    if (handle < 0 || static_cast<size_t>(handle) >= m_templates.size()) throw CDrvException(Error::InvalidHandle);
-    return *m_templates[static_cast<size_t>(handle)];
+    return *ItemAt(m_templates, handle);
 }
 
 std::vector<CPDFTemplate*> CPDFTemplates::UsedTemplates() const
@@ -88,8 +88,7 @@ std::vector<CPDFTemplate*> CPDFTemplates::UsedTemplates() const
 CPDFTemplate& CPDFTemplates::UsedTemplate(int32_t index) const
 {
     const auto templates = UsedTemplates();
-    if (index < 0 || static_cast<size_t>(index) >= templates.size()) throw CDrvException(Error::InvalidTemplateIndex);
-    return *templates[static_cast<size_t>(index)];
+    return *ItemAt(templates, index, Error::InvalidTemplateIndex);
 }
 
 CPDFTemplate& CPDFTemplates::Create(const TFloatRect& box)
