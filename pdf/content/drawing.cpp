@@ -120,6 +120,13 @@ CPDFPage* CPDFDrawing::Page() const
     return IsOpen() ? dynamic_cast<CPDFPage*>(&m_stacks.front()->Object()) : nullptr;
 }
 
+CPDFPage& CPDFDrawing::OpenPage() const
+{
+    CPDFPage* const page = Page();
+    if (!page) throw CDrvException(Error::NoOpenPage);
+    return *page;
+}
+
 int32_t CPDFDrawing::PageOrientation() const
 {
     const CPDFPage* const page = Page();
