@@ -73,3 +73,10 @@ int32_t pdfGetMatrix(IPDF* pdf, TMatrix* matrix)
         *matrix = ForHost(drawing.State().Matrix);
     });
 }
+
+int32_t pdfMultiplyMatrix(const TMatrix* m1, const TMatrix* m2, TMatrix* out)
+{
+    if (!m1 || !m2 || !out) return 0;
+    *out = ForHost(DOCDRV::CMatrix::Product(FromHost(*m2), FromHost(*m1)));
+    return 1;
+}
