@@ -1764,7 +1764,8 @@ CORVANE_API int32_t pdfWriteFTextExA(IPDF* pdf, double x, double y, double width
 CORVANE_API int32_t pdfWriteFTextExW(IPDF* pdf, double x, double y, double width, double height, int32_t alignment,
                                      const char16_t* text);
 
-/* The height that the text would take in the text rectangle, or in a column of the width given. Nothing is drawn. */
+/* The height that the text would take in the text rectangle, or in a column of the width given. Nothing is drawn, but
+ * the fonts that the text names are loaded, so callbacks that may only ask can't use these. */
 CORVANE_API double pdfGetFTextHeightA(IPDF* pdf, int32_t alignment, const char* text);
 CORVANE_API double pdfGetFTextHeightW(IPDF* pdf, int32_t alignment, const char16_t* text);
 CORVANE_API double pdfGetFTextHeightExA(IPDF* pdf, double width, int32_t alignment, const char* text);
