@@ -3622,10 +3622,10 @@ CORVANE_API int32_t pdfChangeJavaScriptNameW(IPDF* pdf, int32_t index, const cha
 /* The number of document scripts. */
 CORVANE_API int32_t pdfGetJavaScriptCount(IPDF* pdf);
 
-/* Answer a script by index or by name, or the name of a script; null when there is none. length receives the number of
- * characters, isUnicode 1 when the text is UTF-16 and 0 when it is 8-bit. */
+/* Answer a script by index or by name, or the name of a script; null when there is none. The length is the number of
+ * characters; isUnicode becomes 1 when the text is UTF-16 and 0 when it is 8-bit. */
 CORVANE_API const void* pdfGetJavaScript(IPDF* pdf, int32_t index, uint32_t* length, int32_t* isUnicode);
-CORVANE_API const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t* length, int32_t* isUnicode);
+CORVANE_API const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t* scriptLength, int32_t* isUnicode);
 CORVANE_API const void* pdfGetJavaScriptName(IPDF* pdf, int32_t index, uint32_t* length, int32_t* isUnicode);
 
 /* Deletes the document scripts and, with deleteActions, every JavaScript action that the document, its pages, links,
