@@ -188,6 +188,35 @@ TEST_F(HostFonts, ShowTextInTheCodesOfACMap)
     }
 }
 
+TEST_F(HostFonts, ShowVerticalTextInColumnsToTheRightOfTheirPlace)
+{
+    pdfAddFontSearchPathA(pdf, kJapaneseFonts, 1);
+    pdfSetCMapDirA(pdf, kCMaps, PDF_CMAP_DIR_RECURSIVE);
+    pdfSetCIDFontA(pdf, pdfLoadCMap(pdf, "90ms-RKSJ-V", 0), "IPAGothic", 0, 20, 1);
+    pdfSetLeading(pdf, 30);
+    pdfBeginContinueText(pdf, 100, 700);
+    for (int i = 0; i < 2; ++i) pdfAddContinueTextA(pdf, kJapanInShiftJIS);
+    pdfWriteAngleTextA(pdf, kJapanInShiftJIS, 90, 300, 300, 0, 0);
+    pdfSetFontOrigin(pdf, PDF_FONT_ORIGIN_TOP);
+    pdfWriteTextA(pdf, 100, 500, kJapanInShiftJIS);
+    const uint8_t* content = nullptr;
+    const int32_t length = pdfGetContent(pdf, &content);
+    for (const char* const place : {" 110 720 Tm", " 140 720 Tm", " 280 310 Tm", " 110 500 Tm"})
+        EXPECT_THAT(std::string(content, content + length), HasSubstr(place));
+}
+
+TEST_F(HostFonts, AreEmbeddedByFormattedTextOnlyIfTheFontBeforeIs)
+{
+    pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+    pdfSetFontA(pdf, "Helvetica", 0, 10, 0, PDF_CP_1252);
+    pdfWriteFTextExA(pdf, 50, 700, 300, 50, PDF_FTEXT_LEFT, "a\\FT[DejaVu Sans Mono]b");
+    pdfSetFontA(pdf, "DejaVu Sans", 0, 10, 0, PDF_CP_1252);
+    pdfWriteFTextExA(pdf, 50, 600, 300, 50, PDF_FTEXT_LEFT, "a\\FT[DejaVu Serif]b");
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_THAT(Fonts(), AllOf(HasSubstr("+DejaVuSansMono "), HasSubstr("\nDejaVuSerif ")));
+}
+
 TEST_F(HostFonts, TellOfTheirCMaps)
 {
     EXPECT_EQ(pdfLoadCMap(pdf, "90ms-RKSJ-V", 0), Error::CMapFileNotFound);
