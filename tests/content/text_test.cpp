@@ -252,4 +252,6 @@ TEST_F(TextTest, HasAFontOnlyUntilThePageEnds)
     EXPECT_EQ(pdfGetActiveFont(pdf), -1);
     EXPECT_EQ(pdfGetTextWidthA(pdf, "Hello"), 0);
     EXPECT_THAT(errors, testing::ElementsAre("GetTextWidth: No active font!"));
+    pdfSetErrorMode(pdf, PDF_ERROR_MODE_STOP_STATE | PDF_ERROR_MODE_STOP_VALUE | PDF_ERROR_MODE_STOP_FONT);
+    EXPECT_EQ(pdfGetTextWidthA(pdf, "Hello"), 0);
 }
