@@ -115,6 +115,7 @@ void CPDFStack::SetOrientation(int32_t degrees)
     if (turn % 180 != 0) m_object.SwapOrientation();
     m_orientation = degrees;
     m_object.Rotation = degrees;
+    State.DirectMatrix.reset();
 }
 
 CPDFPath& CPDFStack::Path()
