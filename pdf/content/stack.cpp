@@ -156,8 +156,13 @@ void CPDFStack::ClipPath(bool isEvenOdd, int32_t mode)
 void CPDFStack::Paint(const TPainting& painting, std::string_view operation)
 {
     CStream& out = BeginPainting();
-    if (painting.Fills) m_written.SetFill(out, m_object, State.Fill);
-    if (painting.Strokes) m_written.SetStroke(out, m_object, State.Stroke, State, Matrix().Scale());
+    try {
+        if (painting.Fills) m_written.SetFill(out, m_object, State.Fill);
+        if (painting.Strokes) m_written.SetStroke(out, m_object, State.Stroke, State, Matrix().Scale());
+    } catch (...) {
+        m_path.Clear(); // the host has ended it
+        throw;
+    }
     out.Write(m_path.Operators());
     out.Write(operation);
     m_path.Clear();
