@@ -171,6 +171,19 @@ TEST_F(CreateColorSpaces, RenamesAnInkWhereverItIsUsed)
     EXPECT_STREQ(Describe(deviceN).Colorants[1], "None");
 }
 
+TEST_F(CreateColorSpaces, ChangesAnInkOfPagesThatAreWritten)
+{
+    pdfAppend(pdf);
+    pdfSetExtFillColorSpace(pdf, cyan);
+    pdfRectangle(pdf, 0, 0, 9, 9, PDF_PAINT_FILL);
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfFlushPages(pdf, 0), 1);
+    EXPECT_EQ(pdfRenameSpotColor(pdf, "Cyan", "Rose"), 1);
+    EXPECT_EQ(pdfChangeSeparationColor(pdf, cyan, 0x0000FF, PDF_COLOR_SPACE_RGB, -1), 1);
+    Close();
+    EXPECT_THAT(file.Bytes(), testing::HasSubstr("/Separation/Rose/DeviceRGB"));
+}
+
 TEST_F(CreateColorSpaces, GivesViewersAWholeProgramAndPalettesItsColours)
 {
     const char* inks[] = {"A", "B"};
