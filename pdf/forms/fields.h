@@ -86,6 +86,7 @@ private:
     size_t SearchRank(const CPDFBaseField& field) const;
     void Detach(std::vector<CPDFBaseField*> fields);
     void DropFromActions();
+    std::map<std::string, DOCDRV::CBaseObject*> FontsOfImportedTexts() const;
     bool ListFonts();
 
     std::unique_ptr<CPDFAcroForm> m_form = std::make_unique<CPDFAcroForm>();
