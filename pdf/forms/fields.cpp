@@ -210,14 +210,15 @@ void CPDFFields::Detach(std::vector<CPDFBaseField*> fields)
             if (parent->IsUsed() && parent->Kids.empty()) fields.push_back(parent);
         }
     }
-    DropFromActions();
+    auto& actions = m_core.In<CPDFActions>();
+    actions.Postpone([this, count = actions.All().size()] { DropFromActions(count); });
 }
 
 // An action that lists no fields works on all of them.
-void CPDFFields::DropFromActions()
+void CPDFFields::DropFromActions(size_t count)
 {
     std::unordered_set<const IAction*> emptied;
-    for (const auto& action : m_core.In<CPDFActions>().All()) {
+    for (const auto& action : m_core.In<CPDFActions>().All().first(count)) {
         if (action->Type() == PDF_ACTION_JAVASCRIPT) continue; // forms have many of them
         if (auto* const hide = dynamic_cast<CPDFHideAction*>(action.get())) {
             if (DropDeleted(*hide, "/T", hide->Fields)) emptied.insert(hide);
@@ -328,6 +329,7 @@ void CPDFFields::PrepareFile()
             emptyGroups.push_back(field.get());
     }
     if (!emptyGroups.empty()) Detach(std::move(emptyGroups));
+    m_core.In<CPDFActions>().CatchUp();
 
     auto used = m_fields | std::views::filter(&CBaseObject::IsUsed);
     for (const auto& field : used) field->Complete();
