@@ -153,8 +153,10 @@ TEST_F(CreateColorSpaces, FindsAProfileAgainByItsDescription)
     EXPECT_EQ(Describe(lab).BaseSpace, Describe(lab + 1).Object);
 
     // PDF/A-1 and PDF/X-3 know no profiles of version 4. The document stays.
-    pdfSetPDFVersion(pdf, PDF_VERSION_X3_2003);
-    EXPECT_LT(create("ps_cmyk.icc"), 0);
+    for (const int32_t version : {PDF_VERSION_A1A, PDF_VERSION_A1B, PDF_VERSION_X3_2003}) {
+        pdfSetPDFVersion(pdf, version);
+        EXPECT_LT(create("ps_cmyk.icc"), 0) << version;
+    }
     EXPECT_THAT(errors, ElementsAre("CreateICCBasedColorSpace: Unsupported ICC Profile version!"));
     EXPECT_EQ(create("default_cmyk.icc"), lab + 4);
 }

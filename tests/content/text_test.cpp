@@ -67,6 +67,14 @@ const TCase kCases[] = {
          pdfWriteTextA(pdf, 10, 700, "a");
      },
      "BT\n1 0 0 rg\n1 0 0 RG\n.3 w\n2 Tr\n/F 10 Tf\n1 0 .26795 1 10 700 Tm\n[(a)]TJ\nET\n"},
+    {"OutlinesKeepTheirWidthInScaledCoordinates",
+     [](IPDF* pdf) {
+         pdfScaleCoords(pdf, 3, 3);
+         pdfSetTextDrawMode(pdf, PDF_TEXT_MODE_STROKE);
+         pdfSetLineWidth(pdf, 2);
+         pdfWriteTextA(pdf, 10, 100, "a");
+     },
+     "BT\n0 G\n2 w\n1 Tr\n/F 12 Tf\n3 0 0 3 30 300 Tm\n[(a)]TJ\nET\n"},
     {"LinesFollowTheText",
      [](IPDF* pdf) {
          pdfSetFontA(pdf, "Courier", PDF_FONT_STYLE_UNDERLINE, 10, 0, PDF_CP_1252);
