@@ -603,7 +603,8 @@ CORVANE_API int32_t pdfAppend(IPDF* pdf);
  * template is open, and for a page that was already written by pdfFlushPages. */
 CORVANE_API int32_t pdfEditPage(IPDF* pdf, int32_t pageNumber);
 
-/* Ends the open page. A path that wasn't painted is dropped and reported as an error. */
+/* Ends the open page, with the templates and patterns that are still open on it. A path that wasn't painted is dropped
+ * and reported as an error. */
 CORVANE_API int32_t pdfEndPage(IPDF* pdf);
 
 /* Not 0 while a page or template is open. */
@@ -614,11 +615,12 @@ CORVANE_API int32_t pdfHaveOpenPage(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageNum(IPDF* pdf);
 
-/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags. */
+/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags. Fails for a
+ * page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfDeletePage(IPDF* pdf, int32_t pageNumber);
 
 /* Moves a page to another place, or lets two pages change places. Missing pages up to the target of a move are added
- * empty. Both fail while a page or template is open. */
+ * empty. Both fail while a page or template is open, and for pages that pdfFlushPages has written. */
 CORVANE_API int32_t pdfMovePage(IPDF* pdf, int32_t source, int32_t target);
 CORVANE_API int32_t pdfExchangePages(IPDF* pdf, int32_t first, int32_t second);
 
@@ -725,8 +727,8 @@ CORVANE_API int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
 
 /* Change the coordinate system for what is drawn from now on: move its origin, turn it about a point, skew it, scale
- * it. Angles are in degrees, counter-clockwise. Afterwards y grows upwards. Fail without an open page; a factor of 0
- * and a skew of 90, 180, 270 or 360 degrees are refused. */
+ * it. Angles are in degrees, counter-clockwise. Scaling also scales an earlier move. Afterwards y grows upwards. Fail
+ * without an open page; a factor of 0 and a skew of 90, 180, 270 or 360 degrees are refused. */
 CORVANE_API int32_t pdfTranslateCoords(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y);
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);
@@ -921,8 +923,8 @@ typedef struct TExtGStateRecord {
 /* Marks all settings as not set. Do this first, then set those that are wanted. */
 CORVANE_API int32_t pdfInitExtGState(TExtGStateRecord* record);
 
-/* Makes an extended graphics state and answers its handle; the same settings give the same handle. Fails when nothing
- * is set. */
+/* Makes an extended graphics state and answers its handle; the same settings give the same handle, unless they have a
+ * soft mask. Fails when nothing is set. */
 CORVANE_API int32_t pdfCreateExtGState(IPDF* pdf, const TExtGStateRecord* record);
 
 /* Draws with the extended graphics state from now on. */
@@ -977,19 +979,19 @@ CORVANE_API int32_t pdfSetFillColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetStrokeColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetColors(IPDF* pdf, uint32_t color);
 
-/* The same from single components: bytes from 0 to 255, or numbers as the colour space takes them. Fail when the count
- * isn't that of the colour space. */
+/* The same from single components: bytes from 0 to 255 (those of Lab and of an index as in a packed colour), or numbers
+ * as the colour space takes them. Fail when the count isn't that of the colour space. */
 CORVANE_API int32_t pdfSetFillColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetStrokeColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetFillColorF(IPDF* pdf, const float* components, int32_t count);
 CORVANE_API int32_t pdfSetStrokeColorF(IPDF* pdf, const float* components, int32_t count);
 
-/* The current colours. Colours of more than four components are told by their first one only. */
+/* The current colours. Colours of two or of more than four components are told by their first one only. */
 CORVANE_API uint32_t pdfGetFillColor(IPDF* pdf);
 CORVANE_API uint32_t pdfGetStrokeColor(IPDF* pdf);
 
-/* Choose a device colour space for both, filling or stroking; the colour becomes black. Opening a page goes back to
- * RGB. */
+/* Choose a device colour space for both, filling or stroking; the colour becomes black, in CMYK that of all four inks.
+ * Opening a page goes back to RGB. */
 CORVANE_API int32_t pdfSetColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetFillColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetStrokeColorSpace(IPDF* pdf, int32_t colorSpace);
@@ -1020,9 +1022,9 @@ enum { PDF_RAW_COLORANT_NAMES = 0x10000000 };
 CORVANE_API int32_t pdfCreateCIEColorSpace(IPDF* pdf, int32_t type, const float* whitePoint, const float* blackPoint,
                                            const float* gammaOrRange, const float* matrix);
 
-/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile that
- * the document already holds gives the handle of the first one. Fails when the profile is damaged, isn't one for gray,
- * RGB, CMYK or Lab, or is too new for the PDF version in use. */
+/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile with
+ * the description of one that the document already holds gives the handle of that one. Fails when the profile is
+ * damaged, isn't one for gray, RGB, CMYK or Lab, or is too new for the PDF version in use. */
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
@@ -1159,8 +1161,8 @@ CORVANE_API int32_t pdfInitColorManagement(IPDF* pdf, const TColorProfiles* prof
                                            int32_t flags);
 
 /* Adds the ICC profile of a file (A, W) or of a buffer (Ex) as output intent, the printing condition that PDF/A and
- * PDF/X files name. It replaces an output intent with the same number of components. Answers the number of output
- * intents minus one. Both names do the same. */
+ * PDF/X files name. It replaces an output intent with the same number of components, an imported one too. Answers the
+ * number of output intents minus one. Both names do the same. */
 CORVANE_API int32_t pdfAddOutputIntentA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfAddOutputIntentW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfAddOutputIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
@@ -1247,8 +1249,9 @@ enum { PDF_APPLY_FILL = 0, PDF_APPLY_STROKE = 1, PDF_APPLY_BOTH = 2 };
 CORVANE_API int32_t pdfApplyPattern(IPDF* pdf, int32_t pattern, int32_t target, uint32_t color);
 
 /* Make a shading that runs from one colour to another, along a line or from one circle to another, and answer its
- * handle. Colours are those of the fill colour space, which must have 1, 3 or 4 components. An exponent of 1 runs
- * evenly. The extend switches go on with the colour beyond the start and the end. Fail without an open page. */
+ * handle. The points are those of the page, whatever pdfSetMatrix and its kin have done. Colours are those of the fill
+ * colour space, which must have 1, 3 or 4 components. An exponent of 1 runs evenly. The extend switches go on with the
+ * colour beyond the start and the end. Fail without an open page. */
 CORVANE_API int32_t pdfCreateAxialShading(IPDF* pdf, double x1, double y1, double x2, double y2, double exponent,
                                           uint32_t startColor, uint32_t endColor, int32_t extendStart,
                                           int32_t extendEnd);
@@ -1283,29 +1286,34 @@ CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, d
 /* Ends the open template and returns to the page or template below it. */
 CORVANE_API int32_t pdfEndTemplate(IPDF* pdf);
 
-/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. */
+/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. Fail
+ * for one that is open, or that pdfFlushPages has written. */
 CORVANE_API int32_t pdfEditTemplate(IPDF* pdf, int32_t index);
 CORVANE_API int32_t pdfEditTemplate2(IPDF* pdf, int32_t templateHandle);
 
 /* Empty a template, by its handle or by its place among the templates that the open page uses. It stays where it was
- * placed and its handle stays valid. */
+ * placed and its handle stays valid. They fail where pdfEditTemplate does. */
 CORVANE_API int32_t pdfDeleteTemplate(IPDF* pdf, int32_t templateHandle);
 CORVANE_API int32_t pdfDeleteTemplateEx(IPDF* pdf, int32_t index);
 
 /* How many templates the open page or template uses, and the handle of the open template. */
 CORVANE_API int32_t pdfGetTemplCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetTemplHandle(IPDF* pdf);
+
+/* The size of a template's box. */
 CORVANE_API double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle);
 CORVANE_API double pdfGetTemplHeight(IPDF* pdf, int32_t templateHandle);
 
-/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one
- * mirrors it. The Ex form shows only the crop box of an imported page, turned upright. */
+/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one mirrors
+ * it. Less than one unit counts as 0, and -1 mirrors it at its own size. The Ex form shows only the crop box of an
+ * imported page, turned upright. */
 CORVANE_API int32_t pdfPlaceTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
                                      double height);
 CORVANE_API int32_t pdfPlaceTemplateEx(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
                                        double height);
 
-/* Places a template at its own size in the current coordinate system. */
+/* Places a template at its own size in the current coordinate system. Where that both moves and scales or turns, the
+ * move is taken back through the matrix: after pdfSetMatrix with {2, 0, 0, 2, 100, 0} the template stands at x = 50. */
 CORVANE_API int32_t pdfPlaceTemplByMatrix(IPDF* pdf, int32_t templateHandle);
 
 /* Puts the template on every page that is appended from now on, until pdfClearAutoTemplates. */
@@ -1417,8 +1425,8 @@ CORVANE_API int32_t pdfLoadFontExA(IPDF* pdf, const char* path, int32_t index, i
 CORVANE_API int32_t pdfLoadFontExW(IPDF* pdf, const char16_t* path, int32_t index, int32_t style, double size,
                                    int32_t embed, int32_t codePage);
 
-/* Go back to a font that was chosen before, or change the size or style of the active one. pdfChangeFontStyleEx also
- * imitates a bold or italic that the font lacks. */
+/* Go back to a font that was chosen before, at the size of the active one, or change the size or style of the active
+ * one. pdfChangeFontStyleEx also imitates a bold or italic that the font lacks. */
 CORVANE_API int32_t pdfChangeFont(IPDF* pdf, int32_t font);
 CORVANE_API int32_t pdfChangeFontSize(IPDF* pdf, double size);
 CORVANE_API int32_t pdfChangeFontStyle(IPDF* pdf, int32_t style);
@@ -1638,13 +1646,14 @@ CORVANE_API int32_t fntTranslateString2(IFont* font, const void* rawText, uint32
  */
 
 /* Write text that begins at (x, y), in the active font. The Ex form takes a length, in bytes or UTF-16 units, instead
- * of a closing zero. Characters that the font lacks are reported as a warning. */
+ * of a closing zero. Characters that the font lacks are reported as a warning. With a vertical CMap the text runs
+ * downwards, and x is the left edge of its column. */
 CORVANE_API int32_t pdfWriteTextA(IPDF* pdf, double x, double y, const char* text);
 CORVANE_API int32_t pdfWriteTextW(IPDF* pdf, double x, double y, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextExA(IPDF* pdf, double x, double y, const char* text, uint32_t length);
 CORVANE_API int32_t pdfWriteTextExW(IPDF* pdf, double x, double y, const char16_t* text, uint32_t length);
 
-/* Write text through a matrix that turns, skews or scales it. */
+/* Write text through a matrix that turns, skews or scales it. Characters that the font lacks aren't reported. */
 CORVANE_API int32_t pdfWriteTextMatrixA(IPDF* pdf, const TMatrix* matrix, const char* text);
 CORVANE_API int32_t pdfWriteTextMatrixW(IPDF* pdf, const TMatrix* matrix, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextMatrixExA(IPDF* pdf, const TMatrix* matrix, const char* text, uint32_t length);
@@ -1657,8 +1666,8 @@ CORVANE_API int32_t pdfWriteAngleTextA(IPDF* pdf, const char* text, double angle
 CORVANE_API int32_t pdfWriteAngleTextW(IPDF* pdf, const char16_t* text, double angle, double x, double y, double radius,
                                        double yOrigin);
 
-/* Write lines below each other, the first one at (x, y), at the distance that pdfSetLeading sets. pdfEndContinueText
- * has no effect. */
+/* Write lines below each other, the first one at (x, y), at the distance that pdfSetLeading sets; the columns of a
+ * vertical font follow each other to the right. pdfEndContinueText has no effect. */
 CORVANE_API int32_t pdfBeginContinueText(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfAddContinueTextA(IPDF* pdf, const char* text);
 CORVANE_API int32_t pdfAddContinueTextW(IPDF* pdf, const char16_t* text);
@@ -1749,6 +1758,8 @@ enum {
  *   \le#  \ce#  \re#  \ju#   left, centred, right, justified; begins a new line
  *   \np#                     next page
  *   \FT[name or handle]  \FS[size]  \FC[colour]     font, font size, fill colour
+ *                            A font that is named gets the code page of the one before, and stays out of the file
+ *                            if that was chosen with an embed of 0 and is no standard font.
  *   \LD[leading]  \CS[character spacing]  \TR[text rise]  \TS[text scaling]  \TL[tab length in spaces]
  *   \LI[indent,bullet,distance]  \EL#               begin a list item, end the list level; up to six levels.
  *                            The bullet is a character of the list font, or 1000 + n for the number n.
@@ -1763,7 +1774,8 @@ CORVANE_API int32_t pdfWriteFTextExA(IPDF* pdf, double x, double y, double width
 CORVANE_API int32_t pdfWriteFTextExW(IPDF* pdf, double x, double y, double width, double height, int32_t alignment,
                                      const char16_t* text);
 
-/* The height that the text would take in the text rectangle, or in a column of the width given. Nothing is drawn. */
+/* The height that the text would take in the text rectangle, as far as it fits there, or in a column of the width
+ * given. Nothing is drawn. */
 CORVANE_API double pdfGetFTextHeightA(IPDF* pdf, int32_t alignment, const char* text);
 CORVANE_API double pdfGetFTextHeightW(IPDF* pdf, int32_t alignment, const char16_t* text);
 CORVANE_API double pdfGetFTextHeightExA(IPDF* pdf, double width, int32_t alignment, const char* text);
@@ -2286,7 +2298,7 @@ CORVANE_API int32_t pdfFileLinkA(IPDF* pdf, double x, double y, double width, do
 CORVANE_API int32_t pdfFileLinkW(IPDF* pdf, double x, double y, double width, double height, const char16_t* path);
 
 /* How a destination shows its page, and what the four numbers a, b, c and d given with it mean; 0 leaves the place or
- * zoom as it is. */
+ * zoom as it is, except in a rectangle. */
 enum {
     PDF_DEST_XYZ = 0,               /* a left, b top, c zoom (1 is 100 percent) */
     PDF_DEST_FIT_PAGE = 1,          /* the whole page */
@@ -3091,7 +3103,7 @@ CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
-/* Deletes the whole form. Field handles begin at 0 again. */
+/* Deletes the whole form, but for the fonts that free text annotations take from it. Field handles begin at 0 again. */
 CORVANE_API int32_t pdfDeleteAcroForm(IPDF* pdf);
 
 /* Deletes the XFA data of an imported form and keeps its ordinary fields, which can then be changed. */
