@@ -58,7 +58,7 @@ void CContentRun::Run()
         } catch (const CStoppedException&) {
             throw;
         } catch (const CDrvException& error) {
-            if (error.Code() == Error::OutOfMemory) throw;
+            if (error.Code() == Error::OutOfMemory || error.Code() == Error::NotSupported) throw;
             m_interpreter.Report(error.Code());
         }
     }
