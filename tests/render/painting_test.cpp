@@ -207,6 +207,7 @@ TEST(Rendering, GetsOverDamage)
     } kCases[] = {
         {"1 2 what", "undefined operators"},
         {"BX what EX", ""},
+        {"q 0 0 0 0 re f Q W n", ""},
         {"Q Q", "Invalid RestoreGraphicState()!"},
         {"(a) 0 0 1 0 0 cm 1 2 3 g 0 g", "Number of operants"},
         {"/None Do /None gs /None sh", "Resource object not found!"},
