@@ -96,7 +96,7 @@ void CPainter::AddStroke(const CPath& path, const TStroke& stroke, const TBox& v
 {
     std::optional<CDashGenerator> dashes;
     if (!stroke.Dashes.empty())
-        dashes.emplace(stroke.Dashes, stroke.DashPhase, stroke.DashScale, visible.Grown(stroke.Pen.Reach()));
+        dashes.emplace(stroke.Dashes, stroke.DashPhase, stroke.DashScales, visible.Grown(stroke.Pen.Reach()));
     m_stroker.Stroke(path, stroke.Pen, dashes ? &*dashes : nullptr, sink);
 }
 
