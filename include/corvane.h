@@ -101,8 +101,9 @@ CORVANE_API IPDF* pdfNewPDF(void);
 CORVANE_API int32_t pdfDeletePDF(IPDF* pdf);
 
 /* Drops the document in memory. What was set for this document goes with it: its properties, its PDF version and page
- * size, the annotation flags, the icon colour, the link highlight mode, the transparent colour, and the switches for
- * new images, transparency and passwords. All other settings stay. */
+ * size, how viewers show it, the graphics state, the annotation flags, the icon colour, the link highlight mode, the
+ * transparent colour, and the switches for new images, transparency and passwords. All other settings stay, also the
+ * page coordinates and the orientation of new pages. */
 CORVANE_API int32_t pdfFreePDF(IPDF* pdf);
 
 /* The version of this library. */
@@ -231,7 +232,8 @@ CORVANE_API int32_t pdfOpenOutputFileW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCloseFile(IPDF* pdf);
 
 /* The finished bytes of a document in memory, and their number. Null when the document goes to a file or is larger than
- * size can tell. The bytes are valid until the document is freed or the next one is begun. */
+ * size can tell. The bytes are valid until the document is freed or the next one is begun, and no later call changes
+ * them. */
 CORVANE_API const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size);
 
 /* How new images are compressed. */
@@ -262,7 +264,9 @@ enum {
 };
 
 /* Writes finished pages at once and frees their content, so that long documents need little memory. Such pages can no
- * longer be edited, moved or deleted. Fails for a document in memory. */
+ * longer be edited, moved or deleted. The templates, patterns and images that were made for them go too: later pages
+ * can show them, but then can't be rendered or read. The PDF version that the file begins with is settled from here on.
+ * Fails for a document in memory. */
 CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
 
 /* Gives every page and every form one stream without comments, and only the resources that it uses. No colour, image or
@@ -278,8 +282,8 @@ CORVANE_API int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment);
 /* Called once before a document is written. The kind of work is 1, writing; count is the number of pages. */
 typedef void (*TInitProgressProc)(void* userData, int32_t kind, int32_t count);
 
-/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. The callback
- * may ask about the document; functions that would change it fail. */
+/* Called with 1 when the writing begins, and then before each page that wasn't flushed, with its number. Any answer but
+ * 0 cancels, which drops the document. The callback may ask about the document; functions that would change it fail. */
 typedef int32_t (*TProgressProc)(void* userData, int32_t pageNumber);
 
 /* Sets the callbacks that follow the writing of a document; either may be null. */
@@ -315,7 +319,7 @@ enum {
     PDF_DENY_ASSEMBLE = 0x0400,
     PDF_DENY_SHARP_PRINT = 0x0800,      /* printing in low quality stays allowed */
     PDF_CRYPT_PLAIN_METADATA = 0x1000,  /* from PDF_CIPHER_RC4_128_FILTER on */
-    PDF_CRYPT_ATTACHMENTS_ONLY = 0x2000 /* from PDF_CIPHER_AES_128 on */
+    PDF_CRYPT_ATTACHMENTS_ONLY = 0x2000 /* likewise; nothing is denied then */
 };
 
 /* Writes the document encrypted, otherwise as pdfCloseFile. Fails while a page is open and when pages were written
@@ -327,9 +331,9 @@ CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const ch
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
 /* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file is imported as by
- * pdfImportPDFFile, so its signatures are lost, and no document may be open. It keeps its old content when this fails,
- * as it does when one of its pages or streams can't be read. The first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a
- * negative error code. */
+ * pdfImportPDFFile, so its signatures are lost. It keeps its old content when this fails, as it does when one of its
+ * pages or streams can't be read. An open document is dropped, which is reported, and pdfEncryptPDFA fails then. The
+ * first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a negative error code. */
 CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfEncryptPDFA(IPDF* pdf, const char* path, const char* openPassword, const char* ownerPassword,
@@ -388,8 +392,8 @@ typedef struct TSigningParams {
 } TSigningParams;
 
 /* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A-1b doesn't allow. The bytes to sign are valid until pdfFinishSignature;
- * meanwhile nothing can be added, and pdfCloseFile fails. */
+ * first page gets an invisible one, which fails when that page was flushed, and in PDF/A-1b. The bytes to sign are
+ * valid until pdfFinishSignature; meanwhile nothing can be added, and pdfCloseFile fails. */
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
@@ -1775,7 +1779,8 @@ CORVANE_API int32_t pdfWriteFTextExW(IPDF* pdf, double x, double y, double width
                                      const char16_t* text);
 
 /* The height that the text would take in the text rectangle, as far as it fits there, or in a column of the width
- * given. Nothing is drawn. */
+ * given. Nothing is drawn, but the fonts that the text names are loaded, so callbacks that may only ask can't use
+ * these. */
 CORVANE_API double pdfGetFTextHeightA(IPDF* pdf, int32_t alignment, const char* text);
 CORVANE_API double pdfGetFTextHeightW(IPDF* pdf, int32_t alignment, const char16_t* text);
 CORVANE_API double pdfGetFTextHeightExA(IPDF* pdf, double width, int32_t alignment, const char* text);
@@ -4395,11 +4400,12 @@ CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t f
  * the whole table. What is set for a cell counts before what is set for its row, then its column, then the table. The
  * document's error log tells why a table function failed. */
 
-/* Creates a table with equally wide columns and without rows, or answers null. allocRows is the number of rows for
- * which room is made at a time. */
+/* Creates a table with equally wide columns and without rows, or answers null. allocRows must not be 0 and has no
+ * other meaning: the table grows as it needs. */
 CORVANE_API ITable* tblCreateTable(IPDF* pdf, int32_t allocRows, int32_t numCols, float width, float defRowHeight);
 
-/* Deletes a table and sets the caller's pointer to null. Tables in its cells stay. */
+/* Deletes a table and sets the caller's pointer to null. Tables in its cells stay. Once its instance is deleted, a
+ * table takes only this call and tblSetPDFInstance. */
 CORVANE_API void tblDeleteTable(ITable** table);
 
 /* Rows: add one and answer its index, or several and answer the number of rows. A negative height is the default
@@ -4411,7 +4417,8 @@ CORVANE_API int32_t tblAddRows(ITable* table, int32_t count, float height);
  * wider; the cells of the rows keep their positions. */
 CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
-/* Delete a row, all rows or a column. The answer has no meaning. */
+/* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
+ * meaning. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);
@@ -4423,7 +4430,8 @@ CORVANE_API int32_t tblGetNumCols(ITable* table);
 /* Sets the height that a row has at least. */
 CORVANE_API int32_t tblSetRowHeight(ITable* table, int32_t row, float height);
 
-/* Sets the width of a column. The table becomes wider with extendTable; otherwise the columns beside it give way. */
+/* Sets the width of a column, at most to that of the table. The table's width follows with extendTable; otherwise the
+ * columns beside it give way. A column that is too narrow for its contents is widened when the table is measured. */
 CORVANE_API int32_t tblSetColWidth(ITable* table, int32_t column, float width, int32_t extendTable);
 
 /* Which columns change with the width of the table: adjustment of tblSetTableWidth. */
@@ -4479,7 +4487,8 @@ enum {
 /* Put an image into a cell, from a file or (Ex) from an image file in memory, which is copied. With foreground it is
  * the content, otherwise the background. The table can have a background too, and a row, where it shows in the columns
  * behind its last cell; that of a column is never drawn. Without a width or height (0) it is fitted to the cell.
- * imageIndex counts the images of a file from 1. */
+ * imageIndex counts the images of a file from 1. The A form replaces everything in the foreground or background, also
+ * in the cells of a row or table; the others replace only an image, and stay hidden behind a text that is there. */
 CORVANE_API int32_t tblSetCellImageA(ITable* table, int32_t row, int32_t column, int32_t foreground, int32_t horzAlign,
                                      int32_t vertAlign, float width, float height, const char* imagePath,
                                      int32_t imageIndex);
@@ -4490,7 +4499,7 @@ CORVANE_API int32_t tblSetCellImageEx(ITable* table, int32_t row, int32_t column
                                       int32_t vertAlign, float width, float height, const void* buffer,
                                       uint32_t bufferSize, int32_t imageIndex);
 
-/* Puts a template into a cell, in the same way as an image. */
+/* Puts a template into a cell, in the same way as tblSetCellImageEx puts an image. */
 CORVANE_API int32_t tblSetCellTemplate(ITable* table, int32_t row, int32_t column, int32_t foreground,
                                        int32_t horzAlign, int32_t vertAlign, int32_t templateHandle, float width,
                                        float height);
@@ -4504,10 +4513,10 @@ CORVANE_API int32_t tblSetCellOrientation(ITable* table, int32_t row, int32_t co
 
 /* Properties of cells, added up: flags of tblSetFlags. */
 enum {
-    PDF_CELL_FLAG_KEEP = 1,        /* clearing the table, row or column leaves the contents */
+    PDF_CELL_FLAG_KEEP = 1,        /* a cell keeps what it shows; tblClearRow spares a row, tblClearContent a column */
     PDF_CELL_FLAG_HEADER = 2,      /* a row that is repeated at the top of every page */
     PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped */
-    PDF_CELL_FLAG_FIT = 8          /* images and templates don't make the row higher */
+    PDF_CELL_FLAG_FIT = 8          /* images and templates without a height don't make the row higher */
 };
 
 /* Add properties such as PDF_CELL_FLAG_HEADER. They can't be taken back. */
@@ -4566,7 +4575,8 @@ CORVANE_API float tblGetTableWidth(ITable* table);
 CORVANE_API float tblGetTableHeight(ITable* table);
 
 /* Draws the rows that fit into maxHeight, with x and y as the upper left corner, and answers their height, or -1 after
- * an error. Call it again on the next page while tblHaveMore answers 1. With maxHeight 0 it draws all rows. */
+ * an error and 0 when no page or template is open. Call it again on the next page while tblHaveMore answers 1. A row
+ * that is higher than maxHeight gets a page of its own. With maxHeight 0 it draws all rows. */
 CORVANE_API float tblDrawTable(ITable* table, float x, float y, float maxHeight);
 CORVANE_API int32_t tblHaveMore(ITable* table);
 
