@@ -232,7 +232,8 @@ CORVANE_API int32_t pdfOpenOutputFileW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCloseFile(IPDF* pdf);
 
 /* The finished bytes of a document in memory, and their number. Null when the document goes to a file or is larger than
- * size can tell. The bytes are valid until the document is freed or the next one is begun. */
+ * size can tell. The bytes are valid until the document is freed or the next one is begun, and no later call changes
+ * them. */
 CORVANE_API const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size);
 
 /* How new images are compressed. */
@@ -263,7 +264,9 @@ enum {
 };
 
 /* Writes finished pages at once and frees their content, so that long documents need little memory. Such pages can no
- * longer be edited, moved or deleted. Fails for a document in memory, unless it has no page yet. */
+ * longer be edited, moved or deleted. The templates, patterns and images that were made for them go too: later pages
+ * can show them, but then can't be rendered or read. The PDF version that the file begins with is settled from here on.
+ * Fails for a document in memory that has pages. */
 CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
 
 /* Gives every page and every form one stream without comments, and only the resources that it uses. No colour, image or
@@ -279,8 +282,8 @@ CORVANE_API int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment);
 /* Called once before a document is written. The kind of work is 1, writing; count is the number of pages. */
 typedef void (*TInitProgressProc)(void* userData, int32_t kind, int32_t count);
 
-/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. The callback
- * may ask about the document; functions that would change it fail. */
+/* Called with 1 when the writing begins, and then before each page that wasn't flushed, with its number. Any answer but
+ * 0 cancels, which drops the document. The callback may ask about the document; functions that would change it fail. */
 typedef int32_t (*TProgressProc)(void* userData, int32_t pageNumber);
 
 /* Sets the callbacks that follow the writing of a document; either may be null. */
@@ -316,7 +319,7 @@ enum {
     PDF_DENY_ASSEMBLE = 0x0400,
     PDF_DENY_SHARP_PRINT = 0x0800,      /* printing in low quality stays allowed */
     PDF_CRYPT_PLAIN_METADATA = 0x1000,  /* from PDF_CIPHER_RC4_128_FILTER on */
-    PDF_CRYPT_ATTACHMENTS_ONLY = 0x2000 /* from PDF_CIPHER_AES_128 on */
+    PDF_CRYPT_ATTACHMENTS_ONLY = 0x2000 /* likewise; nothing is denied then */
 };
 
 /* Writes the document encrypted, otherwise as pdfCloseFile. Fails while a page is open and when pages were written
@@ -328,9 +331,9 @@ CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const ch
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
 /* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file is imported as by
- * pdfImportPDFFile, so its signatures are lost, and no document may be open. It keeps its old content when this fails,
- * as it does when one of its pages or streams can't be read. The first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a
- * negative error code. */
+ * pdfImportPDFFile, so its signatures are lost. It keeps its old content when this fails, as it does when one of its
+ * pages or streams can't be read. An open document is dropped, which is reported, and pdfEncryptPDFA fails then. The
+ * first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a negative error code. */
 CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfEncryptPDFA(IPDF* pdf, const char* path, const char* openPassword, const char* ownerPassword,
@@ -389,8 +392,8 @@ typedef struct TSigningParams {
 } TSigningParams;
 
 /* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A-1b doesn't allow. The bytes to sign are valid until pdfFinishSignature;
- * meanwhile nothing can be added, and pdfCloseFile fails. */
+ * first page gets an invisible one, which fails when that page was flushed, and in PDF/A-1b. The bytes to sign are
+ * valid until pdfFinishSignature; meanwhile nothing can be added, and pdfCloseFile fails. */
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
@@ -604,7 +607,8 @@ CORVANE_API int32_t pdfAppend(IPDF* pdf);
  * template is open, and for a page that was already written by pdfFlushPages. */
 CORVANE_API int32_t pdfEditPage(IPDF* pdf, int32_t pageNumber);
 
-/* Ends the open page. A path that wasn't painted is dropped and reported as an error. */
+/* Ends the open page, with the templates and patterns that are still open on it. A path that wasn't painted is dropped
+ * and reported as an error. */
 CORVANE_API int32_t pdfEndPage(IPDF* pdf);
 
 /* Not 0 while a page or template is open. */
@@ -615,11 +619,12 @@ CORVANE_API int32_t pdfHaveOpenPage(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageNum(IPDF* pdf);
 
-/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags. */
+/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags. Fails for a
+ * page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfDeletePage(IPDF* pdf, int32_t pageNumber);
 
 /* Moves a page to another place, or lets two pages change places. Missing pages up to the target of a move are added
- * empty. Both fail while a page or template is open. */
+ * empty. Both fail while a page or template is open, and for pages that pdfFlushPages has written. */
 CORVANE_API int32_t pdfMovePage(IPDF* pdf, int32_t source, int32_t target);
 CORVANE_API int32_t pdfExchangePages(IPDF* pdf, int32_t first, int32_t second);
 
@@ -726,8 +731,8 @@ CORVANE_API int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
 
 /* Change the coordinate system for what is drawn from now on: move its origin, turn it about a point, skew it, scale
- * it. Angles are in degrees, counter-clockwise. Afterwards y grows upwards. Fail without an open page; a factor of 0
- * and a skew of 90, 180, 270 or 360 degrees are refused. */
+ * it. Angles are in degrees, counter-clockwise. Scaling also scales an earlier move. Afterwards y grows upwards. Fail
+ * without an open page; a factor of 0 and a skew of 90, 180, 270 or 360 degrees are refused. */
 CORVANE_API int32_t pdfTranslateCoords(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y);
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);
@@ -922,8 +927,8 @@ typedef struct TExtGStateRecord {
 /* Marks all settings as not set. Do this first, then set those that are wanted. */
 CORVANE_API int32_t pdfInitExtGState(TExtGStateRecord* record);
 
-/* Makes an extended graphics state and answers its handle; the same settings give the same handle. Fails when nothing
- * is set. */
+/* Makes an extended graphics state and answers its handle; the same settings give the same handle, unless they have a
+ * soft mask. Fails when nothing is set. */
 CORVANE_API int32_t pdfCreateExtGState(IPDF* pdf, const TExtGStateRecord* record);
 
 /* Draws with the extended graphics state from now on. */
@@ -978,19 +983,19 @@ CORVANE_API int32_t pdfSetFillColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetStrokeColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetColors(IPDF* pdf, uint32_t color);
 
-/* The same from single components: bytes from 0 to 255, or numbers as the colour space takes them. Fail when the count
- * isn't that of the colour space. */
+/* The same from single components: bytes from 0 to 255 (those of Lab and of an index as in a packed colour), or numbers
+ * as the colour space takes them. Fail when the count isn't that of the colour space. */
 CORVANE_API int32_t pdfSetFillColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetStrokeColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetFillColorF(IPDF* pdf, const float* components, int32_t count);
 CORVANE_API int32_t pdfSetStrokeColorF(IPDF* pdf, const float* components, int32_t count);
 
-/* The current colours. Colours of more than four components are told by their first one only. */
+/* The current colours. Colours of two or of more than four components are told by their first one only. */
 CORVANE_API uint32_t pdfGetFillColor(IPDF* pdf);
 CORVANE_API uint32_t pdfGetStrokeColor(IPDF* pdf);
 
-/* Choose a device colour space for both, filling or stroking; the colour becomes black. Opening a page goes back to
- * RGB. */
+/* Choose a device colour space for both, filling or stroking; the colour becomes black, in CMYK that of all four inks.
+ * Opening a page goes back to RGB. */
 CORVANE_API int32_t pdfSetColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetFillColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetStrokeColorSpace(IPDF* pdf, int32_t colorSpace);
@@ -1021,9 +1026,9 @@ enum { PDF_RAW_COLORANT_NAMES = 0x10000000 };
 CORVANE_API int32_t pdfCreateCIEColorSpace(IPDF* pdf, int32_t type, const float* whitePoint, const float* blackPoint,
                                            const float* gammaOrRange, const float* matrix);
 
-/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile that
- * the document already holds gives the handle of the first one. Fails when the profile is damaged, isn't one for gray,
- * RGB, CMYK or Lab, or is too new for the PDF version in use. */
+/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile with
+ * the description of one that the document already holds gives the handle of that one. Fails when the profile is
+ * damaged, isn't one for gray, RGB, CMYK or Lab, or is too new for the PDF version in use. */
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
@@ -1160,8 +1165,8 @@ CORVANE_API int32_t pdfInitColorManagement(IPDF* pdf, const TColorProfiles* prof
                                            int32_t flags);
 
 /* Adds the ICC profile of a file (A, W) or of a buffer (Ex) as output intent, the printing condition that PDF/A and
- * PDF/X files name. It replaces an output intent with the same number of components. Answers the number of output
- * intents minus one. Both names do the same. */
+ * PDF/X files name. It replaces an output intent with the same number of components, an imported one too. Answers the
+ * number of output intents minus one. Both names do the same. */
 CORVANE_API int32_t pdfAddOutputIntentA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfAddOutputIntentW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfAddOutputIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
@@ -1248,8 +1253,9 @@ enum { PDF_APPLY_FILL = 0, PDF_APPLY_STROKE = 1, PDF_APPLY_BOTH = 2 };
 CORVANE_API int32_t pdfApplyPattern(IPDF* pdf, int32_t pattern, int32_t target, uint32_t color);
 
 /* Make a shading that runs from one colour to another, along a line or from one circle to another, and answer its
- * handle. Colours are those of the fill colour space, which must have 1, 3 or 4 components. An exponent of 1 runs
- * evenly. The extend switches go on with the colour beyond the start and the end. Fail without an open page. */
+ * handle. The points are those of the page, whatever pdfSetMatrix and its kin have done. Colours are those of the fill
+ * colour space, which must have 1, 3 or 4 components. An exponent of 1 runs evenly. The extend switches go on with the
+ * colour beyond the start and the end. Fail without an open page. */
 CORVANE_API int32_t pdfCreateAxialShading(IPDF* pdf, double x1, double y1, double x2, double y2, double exponent,
                                           uint32_t startColor, uint32_t endColor, int32_t extendStart,
                                           int32_t extendEnd);
@@ -1284,29 +1290,34 @@ CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, d
 /* Ends the open template and returns to the page or template below it. */
 CORVANE_API int32_t pdfEndTemplate(IPDF* pdf);
 
-/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. */
+/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. Fail
+ * for one that is open, or that pdfFlushPages has written. */
 CORVANE_API int32_t pdfEditTemplate(IPDF* pdf, int32_t index);
 CORVANE_API int32_t pdfEditTemplate2(IPDF* pdf, int32_t templateHandle);
 
 /* Empty a template, by its handle or by its place among the templates that the open page uses. It stays where it was
- * placed and its handle stays valid. */
+ * placed and its handle stays valid. They fail where pdfEditTemplate does. */
 CORVANE_API int32_t pdfDeleteTemplate(IPDF* pdf, int32_t templateHandle);
 CORVANE_API int32_t pdfDeleteTemplateEx(IPDF* pdf, int32_t index);
 
 /* How many templates the open page or template uses, and the handle of the open template. */
 CORVANE_API int32_t pdfGetTemplCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetTemplHandle(IPDF* pdf);
+
+/* The size of a template's box. */
 CORVANE_API double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle);
 CORVANE_API double pdfGetTemplHeight(IPDF* pdf, int32_t templateHandle);
 
-/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one
- * mirrors it. The Ex form shows only the crop box of an imported page, turned upright. */
+/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one mirrors
+ * it. Less than one unit counts as 0, and -1 mirrors it at its own size. The Ex form shows only the crop box of an
+ * imported page, turned upright. */
 CORVANE_API int32_t pdfPlaceTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
                                      double height);
 CORVANE_API int32_t pdfPlaceTemplateEx(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
                                        double height);
 
-/* Places a template at its own size in the current coordinate system. */
+/* Places a template at its own size in the current coordinate system. Where that both moves and scales or turns, the
+ * move is taken back through the matrix: after pdfSetMatrix with {2, 0, 0, 2, 100, 0} the template stands at x = 50. */
 CORVANE_API int32_t pdfPlaceTemplByMatrix(IPDF* pdf, int32_t templateHandle);
 
 /* Puts the template on every page that is appended from now on, until pdfClearAutoTemplates. */
@@ -1418,8 +1429,8 @@ CORVANE_API int32_t pdfLoadFontExA(IPDF* pdf, const char* path, int32_t index, i
 CORVANE_API int32_t pdfLoadFontExW(IPDF* pdf, const char16_t* path, int32_t index, int32_t style, double size,
                                    int32_t embed, int32_t codePage);
 
-/* Go back to a font that was chosen before, or change the size or style of the active one. pdfChangeFontStyleEx also
- * imitates a bold or italic that the font lacks. */
+/* Go back to a font that was chosen before, at the size of the active one, or change the size or style of the active
+ * one. pdfChangeFontStyleEx also imitates a bold or italic that the font lacks. */
 CORVANE_API int32_t pdfChangeFont(IPDF* pdf, int32_t font);
 CORVANE_API int32_t pdfChangeFontSize(IPDF* pdf, double size);
 CORVANE_API int32_t pdfChangeFontStyle(IPDF* pdf, int32_t style);
@@ -1639,13 +1650,14 @@ CORVANE_API int32_t fntTranslateString2(IFont* font, const void* rawText, uint32
  */
 
 /* Write text that begins at (x, y), in the active font. The Ex form takes a length, in bytes or UTF-16 units, instead
- * of a closing zero. Characters that the font lacks are reported as a warning. */
+ * of a closing zero. Characters that the font lacks are reported as a warning. With a vertical CMap the text runs
+ * downwards, and x is the left edge of its column. */
 CORVANE_API int32_t pdfWriteTextA(IPDF* pdf, double x, double y, const char* text);
 CORVANE_API int32_t pdfWriteTextW(IPDF* pdf, double x, double y, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextExA(IPDF* pdf, double x, double y, const char* text, uint32_t length);
 CORVANE_API int32_t pdfWriteTextExW(IPDF* pdf, double x, double y, const char16_t* text, uint32_t length);
 
-/* Write text through a matrix that turns, skews or scales it. */
+/* Write text through a matrix that turns, skews or scales it. Characters that the font lacks aren't reported. */
 CORVANE_API int32_t pdfWriteTextMatrixA(IPDF* pdf, const TMatrix* matrix, const char* text);
 CORVANE_API int32_t pdfWriteTextMatrixW(IPDF* pdf, const TMatrix* matrix, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextMatrixExA(IPDF* pdf, const TMatrix* matrix, const char* text, uint32_t length);
@@ -1658,8 +1670,8 @@ CORVANE_API int32_t pdfWriteAngleTextA(IPDF* pdf, const char* text, double angle
 CORVANE_API int32_t pdfWriteAngleTextW(IPDF* pdf, const char16_t* text, double angle, double x, double y, double radius,
                                        double yOrigin);
 
-/* Write lines below each other, the first one at (x, y), at the distance that pdfSetLeading sets. pdfEndContinueText
- * has no effect. */
+/* Write lines below each other, the first one at (x, y), at the distance that pdfSetLeading sets; the columns of a
+ * vertical font follow each other to the right. pdfEndContinueText has no effect. */
 CORVANE_API int32_t pdfBeginContinueText(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfAddContinueTextA(IPDF* pdf, const char* text);
 CORVANE_API int32_t pdfAddContinueTextW(IPDF* pdf, const char16_t* text);
@@ -1750,6 +1762,8 @@ enum {
  *   \le#  \ce#  \re#  \ju#   left, centred, right, justified; begins a new line
  *   \np#                     next page
  *   \FT[name or handle]  \FS[size]  \FC[colour]     font, font size, fill colour
+ *                            A font that is named gets the code page of the one before, and stays out of the file
+ *                            if that was chosen with an embed of 0 and is no standard font.
  *   \LD[leading]  \CS[character spacing]  \TR[text rise]  \TS[text scaling]  \TL[tab length in spaces]
  *   \LI[indent,bullet,distance]  \EL#               begin a list item, end the list level; up to six levels.
  *                            The bullet is a character of the list font, or 1000 + n for the number n.
@@ -1764,8 +1778,9 @@ CORVANE_API int32_t pdfWriteFTextExA(IPDF* pdf, double x, double y, double width
 CORVANE_API int32_t pdfWriteFTextExW(IPDF* pdf, double x, double y, double width, double height, int32_t alignment,
                                      const char16_t* text);
 
-/* The height that the text would take in the text rectangle, or in a column of the width given. Nothing is drawn, but
- * the fonts that the text names are loaded, so callbacks that may only ask can't use these. */
+/* The height that the text would take in the text rectangle, as far as it fits there, or in a column of the width
+ * given. Nothing is drawn, but the fonts that the text names are loaded, so callbacks that may only ask can't use
+ * these. */
 CORVANE_API double pdfGetFTextHeightA(IPDF* pdf, int32_t alignment, const char* text);
 CORVANE_API double pdfGetFTextHeightW(IPDF* pdf, int32_t alignment, const char16_t* text);
 CORVANE_API double pdfGetFTextHeightExA(IPDF* pdf, double width, int32_t alignment, const char* text);
@@ -2289,7 +2304,7 @@ CORVANE_API int32_t pdfFileLinkA(IPDF* pdf, double x, double y, double width, do
 CORVANE_API int32_t pdfFileLinkW(IPDF* pdf, double x, double y, double width, double height, const char16_t* path);
 
 /* How a destination shows its page, and what the four numbers a, b, c and d given with it mean; 0 leaves the place or
- * zoom as it is. */
+ * zoom as it is, except in a rectangle. */
 enum {
     PDF_DEST_XYZ = 0,               /* a left, b top, c zoom (1 is 100 percent) */
     PDF_DEST_FIT_PAGE = 1,          /* the whole page */
@@ -3094,7 +3109,7 @@ CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
-/* Deletes the whole form. Field handles begin at 0 again. */
+/* Deletes the whole form, but for the fonts that free text annotations take from it. Field handles begin at 0 again. */
 CORVANE_API int32_t pdfDeleteAcroForm(IPDF* pdf);
 
 /* Deletes the XFA data of an imported form and keeps its ordinary fields, which can then be changed. */
@@ -4349,7 +4364,8 @@ typedef struct TRasterParams {
  * error, and for a page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
-/* Stops the page that is being rendered. May be called from another thread. */
+/* Stops the page that is being rendered. May be called from another thread. It takes milliseconds, but a tile of a
+ * JPEG 2000 image, which is often the whole of it, is decoded to its end first. */
 CORVANE_API void rasAbort(IRasterizer* rasterizer);
 
 /* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
@@ -4386,11 +4402,12 @@ CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t f
  * the whole table. What is set for a cell counts before what is set for its row, then its column, then the table. The
  * document's error log tells why a table function failed. */
 
-/* Creates a table with equally wide columns and without rows, or answers null. allocRows is the number of rows for
- * which room is made at a time. */
+/* Creates a table with equally wide columns and without rows, or answers null. allocRows must not be 0 and has no
+ * other meaning: the table grows as it needs. */
 CORVANE_API ITable* tblCreateTable(IPDF* pdf, int32_t allocRows, int32_t numCols, float width, float defRowHeight);
 
-/* Deletes a table and sets the caller's pointer to null. Tables in its cells stay. */
+/* Deletes a table and sets the caller's pointer to null. Tables in its cells stay. Once its instance is deleted, a
+ * table takes only this call and tblSetPDFInstance. */
 CORVANE_API void tblDeleteTable(ITable** table);
 
 /* Rows: add one and answer its index, or several and answer the number of rows. A negative height is the default
@@ -4402,7 +4419,8 @@ CORVANE_API int32_t tblAddRows(ITable* table, int32_t count, float height);
  * wider; the cells of the rows keep their positions. */
 CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
-/* Delete a row, all rows or a column. The answer has no meaning. */
+/* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
+ * meaning. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);
@@ -4414,7 +4432,8 @@ CORVANE_API int32_t tblGetNumCols(ITable* table);
 /* Sets the height that a row has at least. */
 CORVANE_API int32_t tblSetRowHeight(ITable* table, int32_t row, float height);
 
-/* Sets the width of a column. The table becomes wider with extendTable; otherwise the columns beside it give way. */
+/* Sets the width of a column, at most to that of the table. The table's width follows with extendTable; otherwise the
+ * columns beside it give way. A column that is too narrow for its contents is widened when the table is measured. */
 CORVANE_API int32_t tblSetColWidth(ITable* table, int32_t column, float width, int32_t extendTable);
 
 /* Which columns change with the width of the table: adjustment of tblSetTableWidth. */
@@ -4470,7 +4489,8 @@ enum {
 /* Put an image into a cell, from a file or (Ex) from an image file in memory, which is copied. With foreground it is
  * the content, otherwise the background. The table can have a background too, and a row, where it shows in the columns
  * behind its last cell; that of a column is never drawn. Without a width or height (0) it is fitted to the cell.
- * imageIndex counts the images of a file from 1. */
+ * imageIndex counts the images of a file from 1. The A form replaces everything in the foreground or background, also
+ * in the cells of a row or table; the others replace only an image, and stay hidden behind a text that is there. */
 CORVANE_API int32_t tblSetCellImageA(ITable* table, int32_t row, int32_t column, int32_t foreground, int32_t horzAlign,
                                      int32_t vertAlign, float width, float height, const char* imagePath,
                                      int32_t imageIndex);
@@ -4481,7 +4501,7 @@ CORVANE_API int32_t tblSetCellImageEx(ITable* table, int32_t row, int32_t column
                                       int32_t vertAlign, float width, float height, const void* buffer,
                                       uint32_t bufferSize, int32_t imageIndex);
 
-/* Puts a template into a cell, in the same way as an image. */
+/* Puts a template into a cell, in the same way as tblSetCellImageEx puts an image. */
 CORVANE_API int32_t tblSetCellTemplate(ITable* table, int32_t row, int32_t column, int32_t foreground,
                                        int32_t horzAlign, int32_t vertAlign, int32_t templateHandle, float width,
                                        float height);
@@ -4495,10 +4515,10 @@ CORVANE_API int32_t tblSetCellOrientation(ITable* table, int32_t row, int32_t co
 
 /* Properties of cells, added up: flags of tblSetFlags. */
 enum {
-    PDF_CELL_FLAG_KEEP = 1,        /* clearing the table, row or column leaves the contents */
+    PDF_CELL_FLAG_KEEP = 1,        /* a cell keeps what it shows; tblClearRow spares a row, tblClearContent a column */
     PDF_CELL_FLAG_HEADER = 2,      /* a row that is repeated at the top of every page */
     PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped */
-    PDF_CELL_FLAG_FIT = 8          /* images and templates don't make the row higher */
+    PDF_CELL_FLAG_FIT = 8          /* images and templates without a height don't make the row higher */
 };
 
 /* Add properties such as PDF_CELL_FLAG_HEADER. They can't be taken back. */
@@ -4557,7 +4577,8 @@ CORVANE_API float tblGetTableWidth(ITable* table);
 CORVANE_API float tblGetTableHeight(ITable* table);
 
 /* Draws the rows that fit into maxHeight, with x and y as the upper left corner, and answers their height, or -1 after
- * an error. Call it again on the next page while tblHaveMore answers 1. With maxHeight 0 it draws all rows. */
+ * an error and 0 when no page or template is open. Call it again on the next page while tblHaveMore answers 1. A row
+ * that is higher than maxHeight gets a page of its own. With maxHeight 0 it draws all rows. */
 CORVANE_API float tblDrawTable(ITable* table, float x, float y, float maxHeight);
 CORVANE_API int32_t tblHaveMore(ITable* table);
 

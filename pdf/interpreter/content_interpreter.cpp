@@ -57,6 +57,7 @@ CContentInterpreter::~CContentInterpreter() = default;
 
 CContentInterpreter::TProgram CContentInterpreter::ProgramOf(CPDFTemplate& object)
 {
+    RequireData(object);
     return {&object, [&object] { return object.Content.Decoded(); }, object.Resources, &object};
 }
 
@@ -190,6 +191,11 @@ CPDFTemplate* CContentInterpreter::CurrentObject() const
 const CResourceList& CContentInterpreter::CurrentResources() const
 {
     return m_running.back().Run.Resources();
+}
+
+void RequireData(const CBaseObject& object)
+{
+    if (object.IsWritten() && !object.AsRead()) throw CDrvException(Error::NotSupported);
 }
 
 bool IsTransparencyGroup(const CPDFTemplate& form)

@@ -60,6 +60,7 @@ TEST(Rendering, AgreesWithAnotherProgram)
           {StreamObject("", "10 0 0 0 8 8 d1 8 0 0 8 0 0 cm" + kStencil),
            StreamObject("", "12 0 d0 0 0 1 rg 0 0 8 5 re f")}}},
         {"dots, turned", {".7 .7 -.7 .7 50 0 cm 6 w 1 J[0 12]3 d 10 10 50 50 re S"}},
+        {"dashes, stretched", {"4 0 0 1 0 0 cm 4 w[9 7]0 d 4 10 17 80 re S"}},
         {"painted before it clips",
          {"/Pattern cs/P scn 20 20 60 60 re W f 0 g 0 0 40 40 re f",
           pattern,
@@ -178,6 +179,15 @@ TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
                       .Ink(),
                   100 * 100);
     }
+
+    const std::string slant = ".7071 .7071 -.7071 .7071 ";
+    for (const char* const content : {"0 0 7.3 6.6 re f", "-5 -5 20 20 re f"}) {
+        const std::string cell =
+            Cell("/PaintType 1/BBox[0 0 7.3 6.6]/XStep 7.3/YStep 6.6/Matrix[" + slant + "0 0]", content);
+        EXPECT_NEAR(Render({"/Pattern cs/P scn" + kAll, "/Pattern<</P 5 0 R>>", {cell}}).Ink(), 100 * 100, 30);
+    }
+    for (const char* const place : {"20 20", "20.3 20", "20.6 20"})
+        EXPECT_GT(Render({slant + place + " cm 50 0 0 .2 0 0 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI"}).Ink(), 30);
 }
 
 TEST(Rendering, KeepsTextUnderAHighlightAlikeWithAndWithoutAlpha)
@@ -207,6 +217,7 @@ TEST(Rendering, GetsOverDamage)
     } kCases[] = {
         {"1 2 what", "undefined operators"},
         {"BX what EX", ""},
+        {"q 0 0 0 0 re f Q W n", ""},
         {"Q Q", "Invalid RestoreGraphicState()!"},
         {"(a) 0 0 1 0 0 cm 1 2 3 g 0 g", "Number of operants"},
         {"/None Do /None gs /None sh", "Resource object not found!"},
