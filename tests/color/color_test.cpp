@@ -126,7 +126,7 @@ TEST_F(Colors, OfImagesAreLookedUpInOneTable)
 
     const Bytes inks = BuildLookupTable(palette, ColorModel::CMYK, kIntent);
     ASSERT_EQ(inks.size(), 4 * 256u);
-    EXPECT_THAT(Bytes(&inks[0], &inks[12]), ElementsAre(0, 255, 255, 0, 255, 0, 255, 0, 0, 0, 0, 0));
+    EXPECT_THAT(Bytes(&inks[0], &inks[16]), ElementsAre(0, 255, 255, 0, 255, 0, 255, 0, 255, 255, 0, 0, 0, 0, 0, 0));
 }
 
 // The inks of a pixel are printed over each other where CMYK stands for them.
