@@ -157,6 +157,16 @@ TEST_F(ImportedForm, TakesNoUsageDictionaryForALayer)
     EXPECT_THAT(Show("trailer/Root/OCProperties/OCGs"), testing::MatchesRegex(R"(\[[0-9]+R\])"));
 }
 
+TEST_F(ImportedForm, MakesNoLayerOfAGroupThatTheCatalogDoesNotList)
+{
+    Import(OnePage("/Resources<</Properties<</M 5 0 R>>>>", "/OC/M BDC 0 0 50 50 re f EMC",
+                   {"<</Type/OCMD/OCGs 6 0 R>>", "<</Type/OCG/Name(Draft)/Usage<</View<</ViewState/OFF>>>>>>"}));
+    EXPECT_EQ(pdfIsEmptyPage(pdf, 1), 0);
+    Close();
+    EXPECT_EQ(Show("trailer/Root/OCProperties"), "null");
+    EXPECT_THAT(Show("pages/1/Resources/Properties/M/OCGs"), HasSubstr("/Name(Draft)"));
+}
+
 TEST_F(ImportedForm, BringsLayersBookmarksAndAStructureThatCanBeExtended)
 {
     const std::string source = Replaced(
