@@ -90,6 +90,17 @@ TEST_F(ImportedForm, TakesAnotherFontForCharactersWithoutAWidth)
     EXPECT_THAT(Show("pages/1/Annots/1/AP/N/Resources/Font/*"), HasSubstr("/Helvetica"));
 }
 
+TEST_F(ImportedForm, KeepsAWidgetThatIsTheParentOfOneOnAnEarlierPage)
+{
+    const std::string widget = "/Subtype/Widget/Rect[0 0 90 20]";
+    Import(Replaced(
+        ThreePages("/AcroForm<</Fields[10 0 R]>>", "/Annots[11 0 R]",
+                   {"<</T(a)/FT/Tx/V(value)/Kids[11 0 R]" + widget + ">>", "<</Parent 10 0 R" + widget + ">>"}),
+        "/Contents 7 0 R", "/Annots[10 0 R]"));
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "a=value a=value ");
+}
+
 TEST_F(ImportedForm, JoinsFieldsOfItsNamesAndTypesAndRenamesOthers)
 {
     Import(FormFile());
@@ -165,6 +176,15 @@ TEST_F(ImportedForm, MakesNoLayerOfAGroupThatTheCatalogDoesNotList)
     Close();
     EXPECT_EQ(Show("trailer/Root/OCProperties"), "null");
     EXPECT_THAT(Show("pages/1/Resources/Properties/M/OCGs"), HasSubstr("/Name(Draft)"));
+}
+
+TEST_F(ImportedForm, KeepsFieldsBelowAParentThatTheyDoNotName)
+{
+    Import(ThreePages("/AcroForm<</Fields[10 0 R]>>", "/Annots[12 0 R]",
+                      {"<</T(a)/Kids[11 0 R]>>", "<</T(b)/Kids[12 0 R]>>",
+                       "<</T(c)/FT/Tx/V(value)/Subtype/Widget/Rect[0 0 90 20]>>"}));
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "a.b.c=value ");
 }
 
 TEST_F(ImportedForm, BringsLayersBookmarksAndAStructureThatCanBeExtended)
