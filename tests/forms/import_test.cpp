@@ -90,6 +90,19 @@ TEST_F(ImportedForm, TakesAnotherFontForCharactersWithoutAWidth)
     EXPECT_THAT(Show("pages/1/Annots/1/AP/N/Resources/Font/*"), HasSubstr("/Helvetica"));
 }
 
+TEST_F(ImportedForm, ShowsTheCharactersOfAValueWhateverTheirCodesAreInItsFont)
+{
+    for (const std::string encoding : {"", "/Encoding/MacRomanEncoding", "/Encoding/WinAnsiEncoding",
+                                       "/Encoding<</Differences[1/eacute 160/Euro 233/x]>>"}) {
+        Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 11 0 R>>>>>>", "/Annots[10 0 R]",
+                          {"<</T(a)/FT/Tx/Subtype/Widget/Rect[0 0 90 20]>>",
+                           "<</Type/Font/Subtype/Type1/BaseFont/Helvetica" + encoding + ">>"}));
+        pdfSetTextFieldValueW(pdf, 0, u"1\u00A0000 caf\u00E9s", u"", 0);
+        Close();
+        EXPECT_THAT(Words(), HasSubstr("1 000 cafés")) << encoding;
+    }
+}
+
 TEST_F(ImportedForm, KeepsAWidgetThatIsTheParentOfOneOnAnEarlierPage)
 {
     const std::string widget = "/Subtype/Widget/Rect[0 0 90 20]";
