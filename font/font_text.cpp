@@ -6,6 +6,7 @@
 #include "core/text/encodings.h"
 #include "core/text/utf.h"
 #include "font/bidi/bidi.h"
+#include "font/encodings/font_code_pages.h"
 #include "font/encodings/text_code_pages.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ using DOCDRV::TextView;
 
 namespace {
 
+constexpr char16_t kNoBreakSpace = 0xA0;
 constexpr char16_t kSoftHyphen = 0xAD;
 constexpr uint8_t kBulletCode = 0x95;
 constexpr double kAnyWidth = std::numeric_limits<double>::infinity();
@@ -39,20 +41,30 @@ uint8_t ShownCode(IFont& font, uint8_t code)
     }
 }
 
-// The code of a character in a single-byte font, 0 when it has none. The first 256 characters are taken for codes
-// whatever the code page is.
+// The first 256 characters are taken for codes, whatever code page the host has chosen. It doesn't choose that of an
+// imported font or of a font for form fields.
+bool TakesCharactersForCodes(const IFont& font)
+{
+    return !font.Info().IsImported && !font.AsRead() && font.CodePage != kCodePagePDFDoc;
+}
+
+// The code of a character in a single-byte font, 0 when it has none.
 uint8_t FindCode(const IFont& font, char32_t character)
 {
-    if (character < 256) return static_cast<uint8_t>(character);
     if (font.Info().IsSymbolic) {
-        const bool isSymbol = character >= 0xF000 && character < 0xF900;
+        const bool isSymbol = character < 256 || (character >= 0xF000 && character < 0xF900);
         return isSymbol ? static_cast<uint8_t>(character) : DOCDRV::FindWinAnsiCode(character);
     }
     const TCodeTable& codes = font.Codes();
+    const bool takesCodes = TakesCharactersForCodes(font);
+    if (character < 256 && (takesCodes || character < ' ' || codes[character] == character))
+        return static_cast<uint8_t>(character);
     // Windows-1252 shows a bullet for codes that have no character yet.
     if (codes[kBulletCode] == character) return kBulletCode;
-    const auto found = std::find(codes.begin() + 128, codes.end(), character);
-    return found == codes.end() ? 0 : static_cast<uint8_t>(found - codes.begin());
+    const auto found = std::find(codes.begin() + (takesCodes ? 128 : 1), codes.end(), character);
+    if (found != codes.end()) return static_cast<uint8_t>(found - codes.begin());
+    if (character == kNoBreakSpace) return FindCode(font, ' ');
+    return character == kSoftHyphen ? FindCode(font, '-') : 0;
 }
 
 // Take the next character from the front of a text and turn it into what the font's encoding mode wants. Nothing comes
@@ -134,8 +146,11 @@ struct TLength {
 class CPlainCodes
 {
 public:
-    explicit CPlainCodes(const IFont& font)
-        : m_font(font), m_first(font.Info().FirstChar), m_isSymbolic(font.Info().IsSymbolic)
+    CPlainCodes(const IFont& font, TextView text)
+        : m_font(font),
+          m_first(font.Info().FirstChar),
+          m_isSymbolic(font.Info().IsSymbolic),
+          m_takesCodes(!text.IsUTF16() || TakesCharactersForCodes(font))
     {}
 
     bool Contains(char32_t code) const
@@ -143,13 +158,15 @@ public:
         if (code < m_first || code > 0xFF || m_font.LackingCodes()[code]) return false;
         const char16_t character = m_font.Codes()[code];
         if (character == code && code != kSoftHyphen && code != 0) return true;
-        return m_isSymbolic || (character != 0 && character != kSoftHyphen && character != ' ' && code != ' ');
+        if (m_isSymbolic) return true;
+        return m_takesCodes && character != 0 && character != kSoftHyphen && character != ' ' && code != ' ';
     }
 
 private:
     const IFont& m_font;
     const char32_t m_first;
     const bool m_isSymbolic;
+    const bool m_takesCodes;
 };
 
 // Answers nothing when other codes come.
@@ -157,7 +174,7 @@ template <class Text>
 std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double width, const TTextSpacing& spacing)
 {
     if (font.Info().EncodingMode != TEncodingMode::SingleByte) return std::nullopt;
-    const CPlainCodes plain(font);
+    const CPlainCodes plain(font, text);
     const float* const widths = font.Widths().data();
     const double unit = font.Scale() * spacing.Scaling / 100;
     const double limit = width / unit;
@@ -180,7 +197,7 @@ std::optional<TLength> WritePlainText(IFont& font, DOCDRV::CStream& out, Text te
 {
     constexpr size_t kLongestLine = 512;
     if (font.Info().EncodingMode != TEncodingMode::SingleByte || text.size() > kLongestLine) return std::nullopt;
-    const CPlainCodes plain(font);
+    const CPlainCodes plain(font, text);
     const float* const widths = font.Widths().data();
     std::array<uint8_t, 2 * kLongestLine> bytes;
     size_t count = 0;

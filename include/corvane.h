@@ -4000,7 +4000,8 @@ CORVANE_API int32_t pdfImportPDFFile(IPDF* pdf, int32_t destPage, double scaleX,
 CORVANE_API int32_t pdfImportBookmarks(IPDF* pdf);
 
 /* Imports what belongs to the whole document, such as named destinations, scripts and viewer preferences, but neither
- * pages nor bookmarks. Where the name of a destination is taken, the file's links get the destination itself. */
+ * pages nor bookmarks. Where the name of a destination is taken, the file's links get the destination itself. Pages
+ * that were flushed before don't lead back to their tags and articles. */
 CORVANE_API int32_t pdfImportCatalogObjects(IPDF* pdf);
 
 /* Imports the document information, but for the producer and the date of change. */
