@@ -23,14 +23,39 @@ fetch_libraries() {
   rm -r "$apt"
 }
 
-# render MACHINE EXAMPLE ARGUMENTS... runs an example that was built for `release` or for `armhf`.
-run() {
-  machine=$1 example=$2
-  shift 2
-  [ "$machine" = release ] || set -- qemu-arm -L "$root" "$project/build/armhf/examples/$example" "$@"
-  "$@"
+# These run an example, given with its arguments.
+on_this_machine() {
+  example=$1 && shift
+  "$project/build/release/examples/$example" "$@"
+}
+on_arm() {
+  example=$1 && shift
+  qemu-arm -L "$root" "$project/build/armhf/examples/$example" "$@"
+}
+
+# compare_page PAGE FILE_FOR_THIS_MACHINE FILE_FOR_ARM
+compare_page() {
+  on_this_machine render_page "$2" "$1" 100 "$work/here.png"
+  on_arm render_page "$3" "$1" 100 "$work/arm.png"
+  count=$(compare -metric AE "$work/here.png" "$work/arm.png" null: 2>&1) || status=1
+  echo "$(basename "$2"), page $1: $count pixels differ"
 }
 
 scripts/install-packages.sh g++-arm-linux-gnueabihf qemu-user
 [ -d "$root" ] || fetch_libraries
 cmake --preset armhf -DCORVANE_WERROR=ON
+cmake --build --preset armhf
+ctest --preset armhf --parallel "$(nproc)"
+
+cmake --preset release
+cmake --build --preset release --target first_document render_page
+cd "$here"
+work=$(mktemp -d)
+trap 'rm -rf "$work"' EXIT
+status=0
+on_this_machine first_document "$work/first-document.pdf"
+on_arm first_document "$work/from-arm.pdf"
+pages=$(qpdf --show-npages "$work/first-document.pdf")
+for page in $(seq "$pages"); do compare_page "$page" "$work/first-document.pdf" "$work/from-arm.pdf"; done
+for file in "$@"; do compare_page 1 "$file" "$file"; done
+exit $status
