@@ -2,6 +2,7 @@
 
 #include "core/base/bytes.h"
 #include "core/errors/error.h"
+#include "font/require.h"
 
 #include <algorithm>
 #include <numeric>
@@ -17,11 +18,6 @@ namespace {
 static_assert(std::size(kStandardStrings) == kStandardStringCount);
 
 constexpr uint64_t kLastPredefinedCharset = 2;
-
-void Require(bool condition)
-{
-    if (!condition) throw CDrvException(Error::ErrorReadingFont);
-}
 
 void FillPredefinedCharset(std::vector<uint16_t>& charset, uint64_t number, bool isCIDKeyed)
 {

@@ -2,6 +2,7 @@
 
 #include "font/cff/cff_index.h"
 #include "font/glyphs/charstring_numbers.h"
+#include "font/require.h"
 #include "font/type1/type1_private.h"
 
 #include <algorithm>
@@ -57,11 +58,6 @@ enum : int32_t {
 };
 
 constexpr int kMostDepth = 10;
-
-void Require(bool condition)
-{
-    if (!condition) throw CDrvException(Error::ErrorReadingFont);
-}
 
 void AppendNumber(Bytes& out, int32_t value)
 {

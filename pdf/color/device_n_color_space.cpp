@@ -2,6 +2,7 @@
 
 #include "core/base/saturate.h"
 #include "core/errors/error.h"
+#include "orbitel/pixels/pixel_format.h"
 #include "pdf/color/color.h"
 #include "pdf/writer/writer.h"
 
@@ -68,7 +69,7 @@ protected:
         for (const uint8_t* const end = in + count * Inputs(); in != end; in += Inputs()) {
             std::array<uint8_t, kInks> light{255, 255, 255, 255};
             for (size_t i = Inputs(); i-- > 0;)
-                for (size_t k = 0; k < kInks; ++k) light[k] = Product(light[k], m_light[i * 256 + in[i]][k]);
+                for (size_t k = 0; k < kInks; ++k) light[k] = ras::Mul255(light[k] * m_light[i * 256 + in[i]][k]);
             for (const uint8_t part : light) inks.push_back(255 - part);
         }
         m_alternate->ConvertPixels(inks, {out, count * Outputs()});
@@ -76,12 +77,6 @@ protected:
 
 private:
     static constexpr size_t kInks = 4;
-
-    static uint8_t Product(uint8_t a, uint8_t b)
-    {
-        const int product = a * b + 128;
-        return static_cast<uint8_t>((product + (product >> 8)) >> 8);
-    }
 
     std::vector<std::array<uint8_t, kInks>> MakeTable() const
     {

@@ -1,5 +1,6 @@
 #include "core/errors/error.h"
 #include "pdf/color/calculator.h"
+#include "tests/texts.h"
 
 #include <gtest/gtest.h>
 #include <string>
@@ -27,13 +28,6 @@ int32_t FaultOf(std::string_view text)
     } catch (const CDrvException& e) {
         return e.Code();
     }
-}
-
-std::string Repeat(int count, std::string_view text)
-{
-    std::string all;
-    for (int i = 0; i < count; ++i) all += text;
-    return all;
 }
 
 std::string Nested(int levels)

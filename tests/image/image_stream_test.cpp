@@ -2,6 +2,7 @@
 #include "image/rows/image_stream.h"
 #include "image/rows/scanline_decoder.h"
 #include "tests/image/jbig2_writer.h"
+#include "tests/texts.h"
 
 #include <gtest/gtest.h>
 #include <jpeglib.h>
@@ -10,11 +11,6 @@ using namespace DOCDRV;
 using enum TFilterKind;
 
 namespace {
-
-Bytes Text(std::string_view text)
-{
-    return {text.begin(), text.end()};
-}
 
 Bytes AllRows(const Bytes& bytes, const CFilterChain& filters, const TScanlineRequest& request)
 {
@@ -78,8 +74,8 @@ TEST(ScanlineDecoders, GiveTheRowsThatThereAreAndThenFill)
         {"TIFF", flate(2, 3), deflated({1, 1, 1, 5, 1, 1}), {1, 2, 3, 5, 6, 7}},
         {"TIFF of 4 bits", flate(2, 6, 4), deflated({1, 1, 1}), {}},
         {"no columns", flate(12, 0), deflated({1, 2, 3}), {1, 2, 3}},
-        {"two filters", {{ASCIIHex}, {RunLength}}, Text("FE07>"), {7, 7, 7}},
-        {"a last filter for transport", {{Crypt}, {ASCIIHex}}, Text("010203>"), {1, 2, 3}},
+        {"two filters", {{ASCIIHex}, {RunLength}}, ToBytes("FE07>"), {7, 7, 7}},
+        {"a last filter for transport", {{Crypt}, {ASCIIHex}}, ToBytes("010203>"), {1, 2, 3}},
     };
     for (auto [name, filters, data, expected] : kCases) {
         expected.resize(9, 0xFF);
@@ -126,18 +122,18 @@ TEST(ImageStream, FindsTheEndOfInlineImages)
         size_t FiltersLeft = 0;
         bool BlackIs1 = false;
     } kCases[] = {
-        {{{ASCIIHex}, {RunLength}}, Text("FE07 80>"), {7, 7, 7}},
+        {{{ASCIIHex}, {RunLength}}, ToBytes("FE07 80>"), {7, 7, 7}},
         {{{Crypt}, {Flate}}, FlateEncode(scan.Bits, 1), scan.Bits},
         {{{CCITTFax, TCCITTParams{.K = -1, .Columns = 16, .BlackIs1 = true}}},
          CFaxFile(scan, COMPRESSION_CCITTFAX4).Data(),
          white,
          0,
          true},
-        {{{DCT}}, Text("\xFF\xD8\xFF\xD9x\xFF\xD9"), Text("\xFF\xD8\xFF\xD9x\xFF\xD9"), 1},
+        {{{DCT}}, ToBytes("\xFF\xD8\xFF\xD9x\xFF\xD9"), ToBytes("\xFF\xD8\xFF\xD9x\xFF\xD9"), 1},
     };
     for (const auto& [filters, data, decoded, filtersLeft, blackIs1] : kCases) {
         SCOPED_TRACE(static_cast<int>(filters.back().Kind));
-        const Bytes content = Joined({data, Text("\nEI Q")});
+        const Bytes content = Joined({data, ToBytes("\nEI Q")});
         TImageData image{CEncodedData(content, filters), 16, 16, 1};
         EXPECT_EQ(DecodeImageStream(image, {.IsInline = true}), data.size());
         EXPECT_EQ(image.Data.Filters().size(), filtersLeft);

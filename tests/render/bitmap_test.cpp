@@ -18,8 +18,8 @@ const TTestPage kMixed{
     "/ExtGState<</A<</ca .6/BM/Multiply>>>>/Shading<</S<</ShadingType 2/ColorSpace/DeviceRGB/Coords[0 0 90 60]"
     "/Function<</FunctionType 2/N 1/Domain[0 1]/C0[1 .2 0]/C1[0 .6 1]>>>>>>",
     {FormObject("/Group<</S/Transparency>>", "1 1 0 rg 20.5 30.5 60 30 re f"),
-     StreamObject("/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 5.3 5.3]/XStep 5.3/YStep 5.3/Resources<<>>",
-                  "0 0 1 rg 1 1 3 3 re f")}};
+     StreamOf("0 0 1 rg 1 1 3 3 re f",
+              "/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 5.3 5.3]/XStep 5.3/YStep 5.3/Resources<<>>")}};
 
 } // namespace
 

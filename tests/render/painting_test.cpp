@@ -17,7 +17,7 @@ const std::string kStencil = " BI/W 8/H 2/IM true/F/AHx ID 0FF0> EI ";
 
 std::string Cell(const std::string& entries, const std::string& content)
 {
-    return StreamObject("/PatternType 1/TilingType 1" + entries + "/Resources<<>>", content);
+    return StreamOf(content, "/PatternType 1/TilingType 1" + entries + "/Resources<<>>");
 }
 
 std::string Mask(const std::string& entries)
@@ -57,8 +57,7 @@ TEST(Rendering, AgreesWithAnotherProgram)
         {"Type 3",
          {"1 0 0 rg BT/T 30 Tf 5 10 Td(aba)Tj 0 1 -1 0 60 40 Tm(ab)Tj ET",
           bitmapFont,
-          {StreamObject("", "10 0 0 0 8 8 d1 8 0 0 8 0 0 cm" + kStencil),
-           StreamObject("", "12 0 d0 0 0 1 rg 0 0 8 5 re f")}}},
+          {StreamOf("10 0 0 0 8 8 d1 8 0 0 8 0 0 cm" + kStencil), StreamOf("12 0 d0 0 0 1 rg 0 0 8 5 re f")}}},
         {"dots, turned", {".7 .7 -.7 .7 50 0 cm 6 w 1 J[0 12]3 d 10 10 50 50 re S"}},
         {"dashes, stretched", {"4 0 0 1 0 0 cm 4 w[9 7]0 d 4 10 17 80 re S"}},
         {"painted before it clips",
@@ -82,8 +81,8 @@ TEST(Rendering, AgreesWithAnotherProgram)
         {"luminosity mask",
          {"/M gs" + kAll,
           Mask("/S/Luminosity/BC[1 1 1]"),
-          {StreamObject("/Subtype/Form/BBox[20 20 80 80]/Group<</S/Transparency/CS/DeviceRGB>>",
-                        "0 1 0 rg 0 0 50 50 re f 1 0 0 rg 50 50 50 50 re f")}}},
+          {StreamOf("0 1 0 rg 0 0 50 50 re f 1 0 0 rg 50 50 50 50 re f",
+                    "/Subtype/Form/BBox[20 20 80 80]/Group<</S/Transparency/CS/DeviceRGB>>")}}},
         {"alpha mask with a group",
          {"/M gs" + kAll,
           Mask("/S/Alpha"),
@@ -106,10 +105,9 @@ TEST(Rendering, AgreesWithAnotherProgram)
          {"q 0 40 -40 0 45 5 cm/A Do Q q -40 0 0 -40 95 45 cm/A Do Q 20 20 -20 20 50 52 cm"
           " BI/W 2/H 1/BPC 8/CS[/I/RGB 1<FF000000FF00>]/F/AHx ID 0001> EI",
           forms,
-          {StreamObject("/Subtype/Image/Width 2/Height 2/BitsPerComponent 8/ColorSpace/DeviceGray/SMask 6 0 R",
-                        "\1\x50\xA0\xD0"),
-           StreamObject("/Subtype/Image/Width 2/Height 2/BitsPerComponent 8/ColorSpace/DeviceGray",
-                        "\x80\xFF\xFF\xFF")}}},
+          {StreamOf("\1\x50\xA0\xD0",
+                    "/Subtype/Image/Width 2/Height 2/BitsPerComponent 8/ColorSpace/DeviceGray/SMask 6 0 R"),
+           StreamOf("\x80\xFF\xFF\xFF", "/Subtype/Image/Width 2/Height 2/BitsPerComponent 8/ColorSpace/DeviceGray")}}},
         {"hidden layer",
          {"/OC/L BDC" + kAll + "1 0 0 rg 20 20 60 60 re W n /P BMC EMC" + kAll + "EMC 0 0 50 50 re f",
           "/Properties<</L 5 0 R>>",
@@ -140,15 +138,15 @@ TEST(Rendering, BlendsEveryPixelOfAShadingOnce)
         "<</ShadingType 2/Coords[30 30 70 60]/Extend[true false]/BBox[10 10 90 90]" + kRamp + ">>",
         "<</ShadingType 3/Coords[50 50 10 55 50 40]/Extend[false true]" + kRamp + ">>",
         "<</ShadingType 3/Coords[10 50 0 60 50 20]/Extend[true true]" + kRamp + ">>",
-        StreamObject("/ShadingType 4" + mesh, "00 1010 FF0000 00 F010 00FF00 00 80F0 0000FF 01 F0F0 000000>"),
-        StreamObject("/ShadingType 5/VerticesPerRow 2" + mesh, "1010 FF0000 F020 00FF00 20F0 0000FF E0E0 000000>"),
-        StreamObject("/ShadingType 6" + mesh, edges + corners),
-        StreamObject("/ShadingType 7" + mesh, edges + " 6060 60A0 A0A0 A060" + corners),
+        StreamOf("00 1010 FF0000 00 F010 00FF00 00 80F0 0000FF 01 F0F0 000000>", "/ShadingType 4" + mesh),
+        StreamOf("1010 FF0000 F020 00FF00 20F0 0000FF E0E0 000000>", "/ShadingType 5/VerticesPerRow 2" + mesh),
+        StreamOf(edges + corners, "/ShadingType 6" + mesh),
+        StreamOf(edges + " 6060 60A0 A0A0 A060" + corners, "/ShadingType 7" + mesh),
     };
     for (const std::string& shading : kShadings) {
         TTestPage source{"/S sh",
                          "/Shading<</S 5 0 R>>/ExtGState<</H<</ca .5>>>>",
-                         {shading, StreamObject("/FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]", "{0}")},
+                         {shading, StreamOf("{0}", "/FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1]")},
                          "/MediaBox[0 0 100 100]/Rotate 270"};
         ImportedPage page(source, 2);
         const TRendering opaque = page.Render();

@@ -1,7 +1,5 @@
 #include "tests/render/test_page.h"
 
-#include "tests/handmade_file.h"
-
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <numeric>
@@ -27,20 +25,14 @@ std::string TTestPage::File() const
 {
     std::vector<std::string> objects{
         "<</Type/Catalog/Pages 2 0 R" + CatalogEntries + ">>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-        "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<<" + Resources + ">>" + Entries + ">>",
-        StreamObject("", Content)};
+        "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<<" + Resources + ">>" + Entries + ">>", StreamOf(Content)};
     objects.insert(objects.end(), Objects.begin(), Objects.end());
     return FileOf(objects);
 }
 
-std::string StreamObject(const std::string& entries, const std::string& data)
-{
-    return StreamOf(data, entries);
-}
-
 std::string FormObject(const std::string& entries, const std::string& content)
 {
-    return StreamObject("/Subtype/Form/BBox[0 0 100 100]" + entries, content);
+    return StreamOf(content, "/Subtype/Form/BBox[0 0 100 100]" + entries);
 }
 
 TRendering::TColor TRendering::At(int32_t x, int32_t y) const

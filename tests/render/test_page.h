@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tests/handmade_file.h"
 #include "tests/pdf_file.h"
 
 #include <array>
@@ -19,7 +20,6 @@ struct TTestPage {
     std::string File() const;
 };
 
-std::string StreamObject(const std::string& entries, const std::string& data);
 // Of the page's size, with the resources of who draws it.
 std::string FormObject(const std::string& entries, const std::string& content);
 

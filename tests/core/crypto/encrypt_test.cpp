@@ -3,6 +3,7 @@
 #include "core/crypto/encrypt.h"
 #include "core/errors/error.h"
 #include "tests/pdf_file.h"
+#include "tests/texts.h"
 
 #include <array>
 #include <gmock/gmock.h>
@@ -20,11 +21,6 @@ namespace {
 using Encoding = TPassword::TEncoding;
 
 constexpr std::array<uint8_t, 16> kFileID = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
-
-Bytes ToBytes(std::string_view text)
-{
-    return {text.begin(), text.end()};
-}
 
 // A document of one page with something secret in each place that is encrypted in its own way.
 std::string WriteDocument(const CEncrypt& encrypt, int level)

@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/objects/compr_stream.h"
 #include "core/objects/stream_obj.h"
+#include "tests/texts.h"
 
 #include <gtest/gtest.h>
 #include <initializer_list>
@@ -13,11 +14,6 @@ using namespace DOCDRV;
 namespace {
 
 using enum TFilterKind;
-
-Bytes ToBytes(std::string_view text)
-{
-    return {text.begin(), text.end()};
-}
 
 CFilterChain Chain(std::initializer_list<TFilterKind> kinds)
 {

@@ -1,5 +1,6 @@
 #include "core/syntax/keyword_table.h"
 #include "core/syntax/scanner.h"
+#include "tests/texts.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -14,14 +15,6 @@ namespace {
 std::string_view Rest(const Scanner& in)
 {
     return {reinterpret_cast<const char*>(in.Rest().data()), in.Rest().size()};
-}
-
-std::string Repeat(std::string_view text, size_t count)
-{
-    std::string result;
-    result.reserve(text.size() * count);
-    while (count-- > 0) result += text;
-    return result;
 }
 
 } // namespace
@@ -152,7 +145,7 @@ TEST(Scanner, FindsAWordBackwardOutsideOfGroups)
 
 TEST(Scanner, EndsCleanlyHoweverDeeplyDataNests)
 {
-    for (const std::string& text : {std::string(5'000'000, '['), Repeat("<</A[{(", 200'000)}) {
+    for (const std::string& text : {std::string(5'000'000, '['), Repeat(200'000, "<</A[{(")}) {
         Scanner in(text);
         EXPECT_TRUE(in.SkipValue());
         EXPECT_TRUE(in.AtEnd());
