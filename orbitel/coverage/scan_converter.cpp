@@ -1,11 +1,21 @@
 #include "orbitel/coverage/scan_converter.h"
 
-#include <agg2/agg_rasterizer_scanline_aa_nogamma.h>
+#include <agg2/agg_basics.h>
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <numeric>
 #include <utility>
+
+// AGG lets an array grow by freeing it first and keeps the old pointer when no new one can be had. This one forgets it.
+template <class Item>
+requires std::is_trivial_v<Item>
+struct agg::pod_allocator<Item> {
+    static Item* allocate(unsigned count) { return new Item[count]; }
+    static void deallocate(Item*& items, unsigned) { delete[] std::exchange(items, nullptr); }
+};
+
+#include <agg2/agg_rasterizer_scanline_aa_nogamma.h> // it uses that allocator
 
 namespace ras {
 
@@ -76,6 +86,16 @@ public:
         if (Outline.min_x() > Outline.max_x()) return m_summedBounds;
         return Union(m_summedBounds, {Outline.min_x(), Outline.min_y(), Outline.max_x() + 1, Outline.max_y() + 1});
     }
+    void Sort()
+    {
+        try {
+            Outline.sort_cells();
+        } catch (const std::bad_alloc&) { // it would go on counting on the room that it didn't get
+            std::destroy_at(&Outline);
+            std::construct_at(&Outline, kMostBlocks);
+            throw;
+        }
+    }
     // Once they are sorted.
     std::span<const agg::cell_aa* const> Row(int32_t y) const
     {
@@ -98,7 +118,7 @@ private:
 
 void CScanConverter::CCells::AddUp()
 {
-    Outline.sort_cells();
+    Sort();
     m_summedBounds = Intersection(Bounds(), m_clip);
     m_sums.resize(static_cast<size_t>(m_clip.Height()));
     const int32_t end = Outline.total_cells() == 0 ? m_clip.Y1 : std::min(Outline.max_y() + 1, m_clip.Y2);
@@ -193,7 +213,7 @@ void CScanConverter::SweepSums(TFillRule rule, const TPixelBox& area, ICoverageS
 
 void CScanConverter::SweepCells(TFillRule rule, const TPixelBox& area, ICoverageSink& sink)
 {
-    m_cells->Outline.sort_cells();
+    m_cells->Sort();
     if (m_cells->Outline.total_cells() == 0) return;
     uint8_t* const covers = m_covers.data();
 
