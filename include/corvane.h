@@ -4579,7 +4579,8 @@ CORVANE_API float tblGetTableHeight(ITable* table);
 
 /* Draws the rows that fit into maxHeight, with x and y as the upper left corner, and answers their height, or -1 after
  * an error and 0 when no page or template is open. Call it again on the next page while tblHaveMore answers 1. A row
- * that is higher than maxHeight gets a page of its own. With maxHeight 0 it draws all rows. */
+ * that is higher than maxHeight gets a page of its own. With maxHeight 0 it draws all rows. After
+ * an error, and when the document was dropped, no rows are left to draw. */
 CORVANE_API float tblDrawTable(ITable* table, float x, float y, float maxHeight);
 CORVANE_API int32_t tblHaveMore(ITable* table);
 

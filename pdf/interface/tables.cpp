@@ -217,6 +217,7 @@ float tblGetNextHeight(ITable* table, float maxHeight, int32_t* nextRow)
 
 float tblDrawTable(ITable* table, float x, float y, float maxHeight)
 {
+    if (table && !pdfHaveOpenDoc(Table(table).Document)) Table(table).GiveUp(); // no page will follow
     return OnCanvas(table, "DrawTable", 0,
                     [&](CTable& self, auto& canvas) { return self.Draw(canvas, x, y, maxHeight); });
 }

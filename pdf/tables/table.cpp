@@ -111,11 +111,15 @@ double CTable::Draw(CTableCanvas& canvas, double x, double y, double limit)
     try {
         return m_grid.Rows.empty() ? 0 : DrawPage(canvas, x, y, limit);
     } catch (...) {
-        // A host that draws while there is more must come to an end.
-        m_waiting.reset();
-        m_nextRow = m_grid.Rows.size();
+        GiveUp();
         throw;
     }
+}
+
+void CTable::GiveUp()
+{
+    m_waiting.reset();
+    m_nextRow = m_grid.Rows.size();
 }
 
 double CTable::DrawPage(CTableCanvas& canvas, double x, double y, double limit)

@@ -44,6 +44,8 @@ public:
     static bool IsLimit(double limit) { return limit > std::numeric_limits<float>::epsilon(); }
     double GetNextHeight(CTableCanvas& canvas, double limit);
     double Draw(CTableCanvas& canvas, double x, double y, double limit);
+    // After a failure no rows are left: a host that draws while there is more must come to an end.
+    void GiveUp();
 
     size_t FirstRow() const { return m_firstRow; }
     // The first one that is neither drawn nor waiting.
