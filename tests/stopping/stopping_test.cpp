@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <new>
+#include <set>
+#include <utility>
 
 namespace {
 
@@ -45,6 +47,7 @@ struct Stopping : testing::Test {
 
 } // namespace
 
+// These serve the library too. The sanitizers bring every form of their own, so all that are used must be here.
 void* operator new(size_t size, const std::nothrow_t&) noexcept
 {
     return memoryShortage.Tick() ? nullptr : std::malloc(size);
@@ -53,6 +56,22 @@ void* operator new(size_t size)
 {
     void* const block = operator new(size, std::nothrow);
     return block ? block : throw std::bad_alloc();
+}
+void* operator new[](size_t size, const std::nothrow_t&) noexcept
+{
+    return operator new(size, std::nothrow);
+}
+void* operator new[](size_t size)
+{
+    return operator new(size);
+}
+void operator delete[](void* block) noexcept
+{
+    std::free(block);
+}
+void operator delete[](void* block, size_t) noexcept
+{
+    std::free(block);
 }
 void operator delete(void* block) noexcept
 {
@@ -96,4 +115,47 @@ TEST_F(Stopping, WhenMemoryRunsOut)
         }
         EXPECT_TRUE(StillWorks(host)) << job.Name;
     }
+}
+
+TEST(AfterStopping, ARasterizerRendersAgain)
+{
+    const BusyHost host;
+    std::string pixels(100 * 100, 0);
+    // Each shape needs more room than the one before.
+    const auto render = [&](IRasterizer* rasterizer, int64_t shortage) {
+        pdfFreePDF(host.Pdf);
+        pdfCreateNewPDFA(host.Pdf, nullptr);
+        pdfAppend(host.Pdf);
+        for (const double radius : {20, 290}) pdfDrawCircle(host.Pdf, 300, 300, radius, PDF_PAINT_FILL);
+        pdfEndPage(host.Pdf);
+        TRasterParams params{.StructSize = sizeof(TRasterParams), .FillBackground = 1};
+        memoryShortage = {shortage};
+        pdfRenderPage(host.Pdf, pdfGetPageObject(host.Pdf, 1), rasterizer, &params);
+        return std::exchange(memoryShortage, {}).Count >= shortage;
+    };
+
+    std::set<std::string> pictures;
+    bool wasShort = true;
+    for (int64_t moment = 1; wasShort; ++moment) {
+        IRasterizer* rasterizer = rasCreateRasterizer(host.Pdf, nullptr, pixels.data(), 100, 100, 100, PDF_PIXEL_GRAY);
+        wasShort = render(rasterizer, moment);
+        render(rasterizer, 0);
+        pictures.insert(pixels);
+        rasDeleteRasterizer(&rasterizer);
+    }
+    EXPECT_EQ(pictures.size(), 1u);
+}
+
+TEST(AfterStopping, ATableHasNoMoreToDraw)
+{
+    const BusyHost host;
+    pdfCreateNewPDFA(host.Pdf, nullptr);
+    ITable* table = tblCreateTable(host.Pdf, 9, 1, 100, 20);
+    tblAddRows(table, 9, -1);
+    tblDrawTable(table, 0, 800, 50);
+    EXPECT_TRUE(tblHaveMore(table)) << "a page can still be opened";
+    pdfFreePDF(host.Pdf);
+    tblDrawTable(table, 0, 800, 50);
+    EXPECT_FALSE(tblHaveMore(table));
+    tblDeleteTable(&table);
 }
