@@ -17,13 +17,6 @@ namespace {
 
 constexpr int32_t kFilterReserved = 5; // asks for black and white, like the fax filters
 
-TImageFileFormat FormatOf(int32_t code)
-{
-    if (code < 0 || code > PDF_IMAGE_FILE_JPEG2000) throw CDrvException(Error::EnumConstantNotDefined);
-    if (code == 0 || code == 3) throw CDrvException(Error::ThisImageFormatCurrentlyDisabled);
-    return static_cast<TImageFileFormat>(code);
-}
-
 // A stream that can't be written is fatal where it's the document's.
 template <class Work>
 void WriteImageFile(const Work& work)
@@ -54,6 +47,13 @@ CRasterImage PixelsFor(TImageFileFormat format, CRasterImage pixels, int32_t fil
 }
 
 } // namespace
+
+TImageFileFormat CPDFImageOutput::FormatOf(int32_t code)
+{
+    if (code < 0 || code > PDF_IMAGE_FILE_JPEG2000) throw CDrvException(Error::EnumConstantNotDefined);
+    if (code == 0 || code == 3) throw CDrvException(Error::ThisImageFormatCurrentlyDisabled);
+    return static_cast<TImageFileFormat>(code);
+}
 
 void CPDFImageOutput::Create(const std::string& path, int32_t format)
 {

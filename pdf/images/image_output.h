@@ -21,7 +21,10 @@ public:
 
     explicit CPDFImageOutput(CPDFCore& core) : CPDFArea(core) {}
 
-    // In memory when the path is empty. The format is a PDF_IMAGE_FILE_... value.
+    // Of a PDF_IMAGE_FILE_... value. Throws for one that can't be written.
+    static DOCDRV::TImageFileFormat FormatOf(int32_t code);
+
+    // In memory when the path is empty. The format is such a value.
     void Create(const std::string& path, int32_t format);
     void RequireOpen() const;
 

@@ -47,6 +47,7 @@ void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& ima
     if (image.Resolution <= 0) throw CDrvException(Error::InvalidValue);
     if (image.PixelFormat < PDF_PIXEL_BILEVEL || image.PixelFormat > PDF_PIXEL_GRAY_ALPHA)
         throw CDrvException(Error::PixelFormatNotEncodable);
+    CPDFImageOutput::FormatOf(image.Format); // better to fail now than after a large page
 
     const double scale = image.Resolution / 72.0;
     const auto format = static_cast<TPixelFormat>(image.PixelFormat);
