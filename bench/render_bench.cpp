@@ -1,5 +1,5 @@
 // Renders pages into RGB beside MuPDF, opening included: two manuals of Debian, and the first pages of all files in
-// the folders that are given.
+// the folders that are given. For files that lack their fonts, MuPDF has its own and the library those of the host.
 
 #include "bench/ratio.h"
 
@@ -13,8 +13,8 @@
 namespace {
 
 struct TJob {
-    std::vector<std::string> Files;
-    int Pages; // of each, at most
+    std::string File;
+    int Pages; // at most
     float Resolution;
 };
 
@@ -28,96 +28,153 @@ uint8_t* Bitmap(int width, int height)
     return width > 0 && height > 0 && int64_t{width} * height <= kLargestPage ? pixels.data() : nullptr;
 }
 
-void RenderOwnPage(IPDF* pdf, int number, float scale)
-{
-    pdfEditPage(pdf, number);
-    pdfImportPageEx(pdf, number, 1, 1);
-    pdfEndPage(pdf);
-    IPage* const page = pdfGetPageObject(pdf, number);
-    int32_t width = 0, height = 0;
-    rasCalcPagePixelSize(page, PDF_FIT_SCALE, scale, 0, 0, 0, &width, &height);
-    IRasterizer* rasterizer =
-        rasCreateRasterizer(pdf, nullptr, Bitmap(width, height), width, height, 3 * width, PDF_PIXEL_RGB);
-    TRasterParams params{.StructSize = sizeof params,
-                         .FitMode = PDF_FIT_SCALE,
-                         .FillBackground = 1,
-                         .Matrix = {scale, 0, 0, scale, 0, 0}};
-    pdfRenderPage(pdf, page, rasterizer, &params);
-    rasDeleteRasterizer(&rasterizer);
-}
+// Each of the two is set up once, as a viewer would, and answers how many pages it has rendered.
 
-void RenderOwn(const TJob& job)
+class COwn
 {
-    IPDF* const pdf = pdfNewPDF();
-    pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap", PDF_CMAP_DIR_RECURSIVE | PDF_CMAP_DIR_LATER);
-    for (const std::string& file : job.Files) {
-        pdfCreateNewPDFA(pdf, nullptr);
-        pdfSetImportFlags(pdf, PDF_IMPORT_AS_PAGE);
-        const int count = pdfOpenImportFileA(pdf, file.c_str(), 0, "") < 0 ? 0 : pdfGetInPageCount(pdf);
-        for (int number = 1; number <= std::min(count, job.Pages); ++number)
-            RenderOwnPage(pdf, number, job.Resolution / 72);
-        pdfFreePDF(pdf);
-    }
-    pdfDeletePDF(pdf);
-}
-
-void RenderPeerPage(fz_context* context, fz_document* document, int index, fz_matrix matrix)
-{
-    fz_page* const page = fz_load_page(context, document, index);
-    const fz_irect box = fz_round_rect(fz_transform_rect(fz_bound_page(context, page), matrix));
-    if (uint8_t* const pixels = Bitmap(box.x1 - box.x0, box.y1 - box.y0)) {
-        fz_pixmap* const pixmap =
-            fz_new_pixmap_with_bbox_and_data(context, fz_device_rgb(context), box, nullptr, 0, pixels);
-        fz_clear_pixmap_with_value(context, pixmap, 255);
-        fz_device* const device = fz_new_draw_device(context, fz_identity, pixmap);
-        fz_run_page(context, page, device, matrix, nullptr);
-        fz_close_device(context, device);
-        fz_drop_device(context, device);
-        fz_drop_pixmap(context, pixmap);
-    }
-    fz_drop_page(context, page);
-}
-
-void RenderPeerFile(fz_context* context, const char* path, const TJob& job)
-{
-    fz_try(context)
+public:
+    COwn()
     {
-        fz_document* const document = fz_open_document(context, path);
-        for (int index = 0; index < std::min(fz_count_pages(context, document), job.Pages); ++index)
-            RenderPeerPage(context, document, index, fz_scale(job.Resolution / 72, job.Resolution / 72));
-        fz_drop_document(context, document);
+        pdfAddFontSearchPathA(m_pdf, "/usr/share/fonts", 1);
+        pdfSetCMapDirA(m_pdf, "/usr/share/poppler/cMap", PDF_CMAP_DIR_RECURSIVE);
     }
-    fz_catch(context)
-    {}
+    ~COwn() { pdfDeletePDF(m_pdf); }
+
+    int Render(const TJob& job)
+    {
+        pdfCreateNewPDFA(m_pdf, nullptr);
+        pdfSetImportFlags(m_pdf, PDF_IMPORT_AS_PAGE);
+        const int count = pdfOpenImportFileA(m_pdf, job.File.c_str(), 0, "") < 0 ? 0 : pdfGetInPageCount(m_pdf);
+        int rendered = 0;
+        for (int number = 1; number <= std::min(count, job.Pages); ++number)
+            rendered += RenderPage(number, job.Resolution / 72);
+        pdfFreePDF(m_pdf);
+        return rendered;
+    }
+
+private:
+    bool RenderPage(int number, float scale)
+    {
+        if (!pdfEditPage(m_pdf, number) || pdfImportPageEx(m_pdf, number, 1, 1) < 0 || !pdfEndPage(m_pdf)) return false;
+        IPage* const page = pdfGetPageObject(m_pdf, number);
+        int32_t width = 0, height = 0;
+        rasCalcPagePixelSize(page, PDF_FIT_SCALE, scale, 0, 0, 0, &width, &height);
+        IRasterizer* rasterizer =
+            rasCreateRasterizer(m_pdf, nullptr, Bitmap(width, height), width, height, 3 * width, PDF_PIXEL_RGB);
+        TRasterParams params{.StructSize = sizeof params,
+                             .FitMode = PDF_FIT_SCALE,
+                             .FillBackground = 1,
+                             .Matrix = {scale, 0, 0, scale, 0, 0}};
+        const bool isDone = pdfRenderPage(m_pdf, page, rasterizer, &params);
+        rasDeleteRasterizer(&rasterizer);
+        return isDone;
+    }
+
+    IPDF* const m_pdf = pdfNewPDF();
+};
+
+class CPeer
+{
+public:
+    CPeer()
+    {
+        fz_set_warning_callback(m_context, nullptr, nullptr);
+        fz_set_error_callback(m_context, nullptr, nullptr);
+        fz_disable_icc(m_context); // as the library, unless it's asked
+        fz_register_document_handlers(m_context);
+    }
+    ~CPeer() { fz_drop_context(m_context); }
+
+    int Render(const TJob& job)
+    {
+        m_rendered = 0;
+        fz_document* volatile document = nullptr;
+        fz_try(m_context)
+        {
+            document = fz_open_document(m_context, job.File.c_str());
+            for (int index = 0; index < std::min(fz_count_pages(m_context, document), job.Pages); ++index)
+                RenderPage(document, index, fz_scale(job.Resolution / 72, job.Resolution / 72));
+        }
+        fz_catch(m_context)
+        {}
+        fz_drop_document(m_context, document);
+        return m_rendered;
+    }
+
+private:
+    void RenderPage(fz_document* document, int index, fz_matrix matrix)
+    {
+        fz_page* const page = fz_load_page(m_context, document, index);
+        const fz_irect box = fz_round_rect(fz_transform_rect(fz_bound_page(m_context, page), matrix));
+        if (uint8_t* const pixels = Bitmap(box.x1 - box.x0, box.y1 - box.y0)) {
+            fz_pixmap* const pixmap =
+                fz_new_pixmap_with_bbox_and_data(m_context, fz_device_rgb(m_context), box, nullptr, 0, pixels);
+            fz_clear_pixmap_with_value(m_context, pixmap, 255);
+            fz_device* const device = fz_new_draw_device(m_context, fz_identity, pixmap);
+            fz_run_page(m_context, page, device, matrix, nullptr);
+            fz_close_device(m_context, device);
+            fz_drop_device(m_context, device);
+            fz_drop_pixmap(m_context, pixmap);
+            ++m_rendered;
+        }
+        fz_drop_page(m_context, page);
+    }
+
+    fz_context* const m_context = fz_new_context(nullptr, nullptr, FZ_STORE_DEFAULT);
+    int m_rendered = 0;
+};
+
+void CompareManual(COwn& own, CPeer& peer, const std::string& name, const TJob& job)
+{
+    if (own.Render(job) != job.Pages || peer.Render(job) != job.Pages) {
+        std::fprintf(stderr, "Can't render %s\n", job.File.c_str());
+        std::exit(EXIT_FAILURE);
+    }
+    PrintRatios(name, [&] { own.Render(job); }, {{"MuPDF", [&] { peer.Render(job); }}});
 }
 
-void RenderPeer(const TJob& job)
+// One file can decide the sum, so the ratios of the single files are told as well.
+void CompareFolder(COwn& own, CPeer& peer, const char* folder)
 {
-    fz_context* const context = fz_new_context(nullptr, nullptr, FZ_STORE_DEFAULT);
-    fz_set_warning_callback(context, nullptr, nullptr);
-    fz_set_error_callback(context, nullptr, nullptr);
-    fz_disable_icc(context); // as the library, unless it's asked
-    fz_register_document_handlers(context);
-    for (const std::string& file : job.Files) RenderPeerFile(context, file.c_str(), job);
-    fz_drop_context(context);
-}
+    struct TResult {
+        double Ratio, Own, Peer;
+        std::string Name;
+    };
+    std::vector<TResult> results;
+    double ownSum = 0, peerSum = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() != ".pdf") continue;
+        const TJob job{entry.path(), 2, 150};
+        const int pages = own.Render(job);
+        if (pages == 0 || peer.Render(job) != pages) continue;
+        const double ownTime = TimeOf([&] { own.Render(job); }, 1), peerTime = TimeOf([&] { peer.Render(job); }, 1);
+        results.push_back({ownTime / peerTime, ownTime, peerTime, entry.path().filename()});
+        ownSum += ownTime;
+        peerSum += peerTime;
+    }
+    if (results.empty()) return;
 
-void Compare(const std::string& name, const TJob& job)
-{
-    PrintRatios(name, [&] { RenderOwn(job); }, {{"MuPDF", [&] { RenderPeer(job); }}});
+    const auto print = [](const std::string& name, double time, double ratio) {
+        std::printf("%-48s %10.3f ms   %.2f x MuPDF\n", name.c_str(), time * 1000, ratio);
+    };
+    const TResult hardest = std::ranges::max(results, {}, &TResult::Peer);
+    print(std::to_string(results.size()) + " files that both render, at 150 dpi", ownSum, ownSum / peerSum);
+    if (results.size() > 1)
+        print("  without MuPDF's slowest", ownSum - hardest.Own, (ownSum - hardest.Own) / (peerSum - hardest.Peer));
+    std::ranges::sort(results, std::greater(), &TResult::Ratio);
+    print("  the median", results[results.size() / 2].Own, results[results.size() / 2].Ratio);
+    results.resize(std::min<size_t>(results.size(), 10));
+    for (const TResult& worst : results) print("  " + worst.Name, worst.Own, worst.Ratio);
 }
 
 } // namespace
 
 int main(int argc, char** argv)
 {
-    Compare("300 pages of text at 150 dpi", {{"/usr/share/R/doc/manual/fullrefman.pdf"}, 300, 150});
-    Compare("100 Japanese pages at 300 dpi", {{"/usr/share/debian-reference/debian-reference.ja.pdf"}, 100, 300});
-    for (int i = 1; i < argc; ++i) {
-        TJob job{{}, 2, 150};
-        for (const auto& entry : std::filesystem::directory_iterator(argv[i])) {
-            if (entry.path().extension() == ".pdf") job.Files.push_back(entry.path());
-        }
-        Compare(std::to_string(job.Files.size()) + " files at 150 dpi", job);
-    }
+    COwn own;
+    CPeer peer;
+    CompareManual(own, peer, "300 pages of text at 150 dpi", {"/usr/share/R/doc/manual/fullrefman.pdf", 300, 150});
+    CompareManual(own, peer, "100 Japanese pages at 300 dpi",
+                  {"/usr/share/debian-reference/debian-reference.ja.pdf", 100, 300});
+    for (int i = 1; i < argc; ++i) CompareFolder(own, peer, argv[i]);
 }

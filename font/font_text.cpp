@@ -129,15 +129,36 @@ struct TLength {
     }
 };
 
-// Measures what most text consists of: codes of one byte that the font shows as they are. Answers nothing when others
-// come. The loop calls nothing and seldom branches, as it decides how fast text is set.
+// What most text consists of: codes of one byte that the font shows as they are. The loops over them call nothing and
+// seldom branch, as they decide how fast text is set.
+class CPlainCodes
+{
+public:
+    explicit CPlainCodes(const IFont& font)
+        : m_font(font), m_first(font.Info().FirstChar), m_isSymbolic(font.Info().IsSymbolic)
+    {}
+
+    bool Contains(char32_t code) const
+    {
+        if (code < m_first || code > 0xFF || m_font.LackingCodes()[code]) return false;
+        const char16_t character = m_font.Codes()[code];
+        if (character == code && code != kSoftHyphen && code != 0) return true;
+        return m_isSymbolic || (character != 0 && character != kSoftHyphen && character != ' ' && code != ' ');
+    }
+
+private:
+    const IFont& m_font;
+    const char32_t m_first;
+    const bool m_isSymbolic;
+};
+
+// Answers nothing when other codes come.
 template <class Text>
 std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double width, const TTextSpacing& spacing)
 {
-    const TFontInfo& info = font.Info();
-    if (info.EncodingMode != TEncodingMode::SingleByte) return std::nullopt;
+    if (font.Info().EncodingMode != TEncodingMode::SingleByte) return std::nullopt;
+    const CPlainCodes plain(font);
     const float* const widths = font.Widths().data();
-    const TCodeTable& characters = font.Codes();
     const double unit = font.Scale() * spacing.Scaling / 100;
     const double limit = width / unit;
     const double spaceBehind[] = {spacing.Character / font.Scale(), (spacing.Character + spacing.Word) / font.Scale()};
@@ -145,10 +166,7 @@ std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double wi
     size_t count = 0;
     for (; count < text.size(); ++count) {
         const char32_t code = text[count];
-        if (code < info.FirstChar || code > 0xFF) return std::nullopt;
-        const char16_t character = characters[code];
-        const bool isOther = character == 0 || character == kSoftHyphen || (character == ' ') != (code == ' ');
-        if ((isOther && !info.IsSymbolic) || font.LackingCodes()[code]) return std::nullopt;
+        if (!plain.Contains(code)) return std::nullopt;
         const double next = advance + (widths[code] + spaceBehind[code == ' ']);
         if (next > limit) break;
         advance = next;
@@ -156,21 +174,30 @@ std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double wi
     return TFittingText{count, advance * unit};
 }
 
+// Writes a line at once, or nothing when it's long or other codes come.
 template <class Text>
-void WritePlainText(IFont& font, DOCDRV::CStream& out, Text text)
+std::optional<TLength> WritePlainText(IFont& font, DOCDRV::CStream& out, Text text)
 {
-    std::array<uint8_t, 256> bytes;
-    for (size_t i = 0; i < text.size();) {
-        size_t count = 0;
-        for (; i < text.size() && count + 2 <= bytes.size(); ++i) {
-            const auto code = static_cast<uint8_t>(text[i]);
-            font.UsedCodes[code] = true;
-            const uint8_t escape = DOCDRV::LiteralEscape(code);
-            if (escape) bytes[count++] = '\\';
-            bytes[count++] = escape ? escape : code;
+    constexpr size_t kLongestLine = 512;
+    if (font.Info().EncodingMode != TEncodingMode::SingleByte || text.size() > kLongestLine) return std::nullopt;
+    const CPlainCodes plain(font);
+    const float* const widths = font.Widths().data();
+    std::array<uint8_t, 2 * kLongestLine> bytes;
+    size_t count = 0;
+    TLength length;
+    for (const char32_t code : text) {
+        if (!plain.Contains(code)) return std::nullopt;
+        length.Add({.Width = widths[code], .IsSpace = code == ' '});
+        font.UsedCodes[code] = true;
+        auto byte = static_cast<uint8_t>(code);
+        if (const uint8_t escape = DOCDRV::LiteralEscape(byte)) [[unlikely]] {
+            bytes[count++] = '\\';
+            byte = escape;
         }
-        out.Write(std::span(bytes).first(count));
+        bytes[count++] = byte;
     }
+    out.Write(std::span(bytes).first(count));
+    return length;
 }
 
 template <class Text>
@@ -259,10 +286,8 @@ double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSp
         return hasGaps && character.IsSpace ? -spacing.Word / font.Scale() : 0;
     };
     return text.Visit([&](auto units) {
-        const auto plain = FitPlainText(font, units, kAnyWidth, spacing);
-        if (!plain || units.size() > kLongestString) return Write(font, out, units, gapAfter).Advance(font, spacing);
-        WritePlainText(font, out, units);
-        return plain->Advance;
+        const auto plain = WritePlainText(font, out, units);
+        return (plain ? *plain : Write(font, out, units, gapAfter)).Advance(font, spacing);
     });
 }
 

@@ -20,7 +20,8 @@
  * - what a function hands out by a pointer belongs to the instance. A text that was converted for the caller is valid
  *   until five more were handed out.
  *
- * The groups of this file, each of which begins with its name in a comment:
+ * Each group of this file begins with a comment that has its name and a few calls that show its use. They take for
+ * granted the open document, the open page and the font that they need, and leave out most checks of the answers.
  *
  *   Documents       The instance; Errors; Creating and writing documents; Encryption; Signatures; Document properties;
  *                   How viewers show and print the document
@@ -83,7 +84,13 @@ typedef struct TMatrix {
     double a, b, c, d, x, y;
 } TMatrix;
 
-/* The instance */
+/* The instance
+ *
+ *     IPDF* pdf = pdfNewPDF();
+ *     pdfSetGStateFlags(pdf, PDF_GSTATE_UTF8, 0);
+ *     ...                                              // any number of documents
+ *     pdfDeletePDF(pdf);
+ */
 
 /* Makes an instance; null when memory is short. One instance makes many documents, one after the other, and is used by
  * one thread at a time. */
@@ -94,8 +101,9 @@ CORVANE_API IPDF* pdfNewPDF(void);
 CORVANE_API int32_t pdfDeletePDF(IPDF* pdf);
 
 /* Drops the document in memory. What was set for this document goes with it: its properties, its PDF version and page
- * size, the annotation flags, the icon colour, the link highlight mode, the transparent colour, and the switches for
- * new images, transparency and passwords. All other settings stay. */
+ * size, how viewers show it, the graphics state, the annotation flags, the icon colour, the link highlight mode, the
+ * transparent colour, and the switches for new images, transparency and passwords. All other settings stay, also the
+ * page coordinates and the orientation of new pages. */
 CORVANE_API int32_t pdfFreePDF(IPDF* pdf);
 
 /* The version of this library. */
@@ -127,7 +135,15 @@ enum {
 CORVANE_API int32_t pdfSetGStateFlags(IPDF* pdf, int32_t flags, int32_t reset);
 CORVANE_API int32_t pdfGetGStateFlags(IPDF* pdf);
 
-/* Errors */
+/* Errors
+ *
+ *     pdfSetOnErrorProc(pdf, NULL, OnError);           // hears of each error as it happens
+ *     if (!pdfEndPage(pdf)) puts(pdfGetErrorMessage(pdf));
+ *
+ *     TErrLogRecord entry = {sizeof entry};            // what didn't stop the work
+ *     for (int32_t i = 0; i < pdfGetErrLogMessageCount(pdf); ++i)
+ *         if (pdfGetErrLogMessage(pdf, i, &entry)) puts(entry.Message);
+ */
 
 /* The kinds of errors, as the error callback gets them. A negative error code holds the same bit: -code & kind. */
 enum {
@@ -185,7 +201,17 @@ CORVANE_API int32_t pdfClearErrorLog(IPDF* pdf);
 /* Further problems are dropped once the log holds this many; 100 at first. */
 CORVANE_API int32_t pdfSetMaxErrLogMsgCount(IPDF* pdf, int32_t count);
 
-/* Creating and writing documents */
+/* Creating and writing documents
+ *
+ *     pdfCreateNewPDFA(pdf, NULL);                     // in memory; a path sends it to a file
+ *     pdfAppend(pdf);
+ *     pdfEndPage(pdf);
+ *     pdfCloseFile(pdf);
+ *     uint32_t size;
+ *     const uint8_t* bytes = pdfGetBuffer(pdf, &size);
+ *     fwrite(bytes, 1, size, out);
+ *     pdfFreePDF(pdf);
+ */
 
 /* Begins a document that is written to the file, or into memory when the path is null or empty. A document that is
  * still open is dropped, which is reported as an error. Fails when the file can't be opened. */
@@ -200,12 +226,14 @@ CORVANE_API int32_t pdfHaveOpenDoc(IPDF* pdf);
 CORVANE_API int32_t pdfOpenOutputFileA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfOpenOutputFileW(IPDF* pdf, const char16_t* path);
 
-/* Ends an open page and writes the document. A document written to a file is then freed; one in memory stays for
- * pdfGetBuffer. A document without pages gets an empty one. A failed write drops the document. */
+/* Writes the document. A document written to a file is then freed; one in memory stays for pdfGetBuffer. A page that is
+ * still open is ended, which is reported as an error, and a document without pages gets an empty one. A failed write
+ * drops the document. */
 CORVANE_API int32_t pdfCloseFile(IPDF* pdf);
 
 /* The finished bytes of a document in memory, and their number. Null when the document goes to a file or is larger than
- * size can tell. The bytes are valid until the document is freed or the next one is begun. */
+ * size can tell. The bytes are valid until the document is freed or the next one is begun, and no later call changes
+ * them. */
 CORVANE_API const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size);
 
 /* How new images are compressed. */
@@ -236,7 +264,9 @@ enum {
 };
 
 /* Writes finished pages at once and frees their content, so that long documents need little memory. Such pages can no
- * longer be edited, moved or deleted. Fails for a document in memory. */
+ * longer be edited, moved or deleted. The templates, patterns and images that were made for them go too: later pages
+ * can show them, but then can't be rendered or read. The PDF version that the file begins with is settled from here on.
+ * Fails for a document in memory. */
 CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
 
 /* Gives every page and every form one stream without comments, and only the resources that it uses. No colour, image or
@@ -252,15 +282,21 @@ CORVANE_API int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment);
 /* Called once before a document is written. The kind of work is 1, writing; count is the number of pages. */
 typedef void (*TInitProgressProc)(void* userData, int32_t kind, int32_t count);
 
-/* Called before each page is written, with its number. Any answer but 0 cancels, which drops the document. The callback
- * may ask about the document; functions that would change it fail. */
+/* Called with 1 when the writing begins, and then before each page that wasn't flushed, with its number. Any answer but
+ * 0 cancels, which drops the document. The callback may ask about the document; functions that would change it fail. */
 typedef int32_t (*TProgressProc)(void* userData, int32_t pageNumber);
 
 /* Sets the callbacks that follow the writing of a document; either may be null. */
 CORVANE_API int32_t pdfSetProgressProc(IPDF* pdf, void* userData, TInitProgressProc initProgress,
                                        TProgressProc progress);
 
-/* Encryption */
+/* Encryption
+ *
+ *     pdfCloseFileEx(pdf, openPassword, ownerPassword, PDF_CIPHER_AES_256, PDF_DENY_CHANGE); // for pdfCloseFile
+ *
+ *     pdfEncryptPDFA(pdf, "in.pdf", openPassword, ownerPassword, PDF_CIPHER_AES_256, 0);     // a file that exists
+ *     pdfDecryptPDFA(pdf, "in.pdf", PDF_PASSWORD_OWNER, ownerPassword);
+ */
 
 /* Ciphers, for the argument keyLength. A stronger one may raise the PDF version. */
 enum {
@@ -283,7 +319,7 @@ enum {
     PDF_DENY_ASSEMBLE = 0x0400,
     PDF_DENY_SHARP_PRINT = 0x0800,      /* printing in low quality stays allowed */
     PDF_CRYPT_PLAIN_METADATA = 0x1000,  /* from PDF_CIPHER_RC4_128_FILTER on */
-    PDF_CRYPT_ATTACHMENTS_ONLY = 0x2000 /* from PDF_CIPHER_AES_128 on */
+    PDF_CRYPT_ATTACHMENTS_ONLY = 0x2000 /* likewise; nothing is denied then */
 };
 
 /* Writes the document encrypted, otherwise as pdfCloseFile. Fails while a page is open and when pages were written
@@ -295,9 +331,9 @@ CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const ch
 enum { PDF_PASSWORD_OPEN = 0, PDF_PASSWORD_OWNER = 1 };
 
 /* Rewrite a PDF file in place: without encryption, with encryption, or with a new one. The file is imported as by
- * pdfImportPDFFile, so its signatures are lost, and no document may be open. It keeps its old content when this fails,
- * as it does when one of its pages or streams can't be read. The first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a
- * negative error code. */
+ * pdfImportPDFFile, so its signatures are lost. It keeps its old content when this fails, as it does when one of its
+ * pages or streams can't be read. An open document is dropped, which is reported, and pdfEncryptPDFA fails then. The
+ * first two leave PDF_IMPORT_AS_PAGE set. Answer 0, or a negative error code. */
 CORVANE_API int32_t pdfDecryptPDFA(IPDF* pdf, const char* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfDecryptPDFW(IPDF* pdf, const char16_t* path, int32_t passwordType, const char* password);
 CORVANE_API int32_t pdfEncryptPDFA(IPDF* pdf, const char* path, const char* openPassword, const char* ownerPassword,
@@ -314,7 +350,15 @@ CORVANE_API int32_t pdfReEncryptPDFW(IPDF* pdf, const char16_t* path, int32_t pa
 /* The permissions of the document's encryption as the PDF file holds them: a set bit permits. -1 when not encrypted. */
 CORVANE_API int32_t pdfGetUserRights(IPDF* pdf);
 
-/* Signatures */
+/* Signatures
+ *
+ *     TSigningParams params = {sizeof params, 8192, PDF_DIGEST_CALLER};
+ *     params.ReasonA = "Approved";
+ *     pdfCloseAndSignFileExt(pdf, &params);
+ *     uint8_t signature[8192];                         // Sign is yours: it makes a PKCS#7 object of both ranges
+ *     uint32_t length = Sign(params.Data1, params.Length1, params.Data2, params.Length2, signature);
+ *     pdfFinishSignature(pdf, signature, length);
+ */
 
 /* Who computes the digest of a signature, for TSigningParams.DigestMode. */
 enum {
@@ -348,8 +392,8 @@ typedef struct TSigningParams {
 } TSigningParams;
 
 /* Writes the document with an empty signature, which pdfFinishSignature then fills. Without a signature field the
- * document gets an invisible one, which PDF/A-1b doesn't allow. The bytes to sign are valid until pdfFinishSignature;
- * meanwhile nothing can be added, and pdfCloseFile fails. */
+ * first page gets an invisible one, which fails when that page was flushed, and in PDF/A-1b. The bytes to sign are
+ * valid until pdfFinishSignature; meanwhile nothing can be added, and pdfCloseFile fails. */
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
@@ -363,7 +407,13 @@ CORVANE_API int32_t pdfCloseAndSignFileEx(IPDF* pdf, const char* certificateFile
                                           const char* reason, const char* location, const char* openPassword,
                                           const char* ownerPassword, int32_t keyLength, int32_t restrictions);
 
-/* Document properties */
+/* Document properties
+ *
+ *     pdfSetPDFVersion(pdf, PDF_VERSION_1_7);
+ *     pdfSetDocInfoA(pdf, PDF_INFO_TITLE, "Annual report");
+ *     pdfSetDocInfoExA(pdf, PDF_INFO_CUSTOM, "Department", "Sales");
+ *     pdfSetLanguage(pdf, "en-GB");
+ */
 
 /* The version of a PDF file and the standard that it follows. */
 enum {
@@ -449,7 +499,13 @@ CORVANE_API int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t handle
 /* Answers 1 when an annotation, a graphics state, an image, a page or a template uses transparency. */
 CORVANE_API int32_t pdfGetDocUsesTransparency(IPDF* pdf);
 
-/* How viewers show and print the document */
+/* How viewers show and print the document
+ *
+ *     pdfSetPageLayout(pdf, PDF_PAGE_LAYOUT_TWO_PAGES_RIGHT);
+ *     pdfSetPageMode(pdf, PDF_PAGE_MODE_BOOKMARKS);
+ *     pdfSetViewerPreferences(pdf, PDF_VIEWER_SHOW_TITLE | PDF_VIEWER_FIT_WINDOW, 0);
+ *     pdfSetPrintSettings(pdf, PDF_DUPLEX_LONG_EDGE, -1, 2, PDF_PRINT_SCALING_NONE, NULL, 0);
+ */
 
 /* How a viewer arranges the pages when it opens the document. */
 enum {
@@ -533,7 +589,16 @@ CORVANE_API int32_t pdfSetPrintSettings(IPDF* pdf, int32_t duplexMode, int32_t p
                                         int32_t scaling, const int32_t* printRanges, int32_t rangeCount);
 CORVANE_API int32_t pdfGetPrintSettings(IPDF* pdf, TPrintSettingsRecord* record);
 
-/* Pages */
+/* Pages
+ *
+ *     pdfSetPageFormat(pdf, PDF_PAGE_FORMAT_US_LETTER);
+ *     pdfAppend(pdf);
+ *     ...                                              // draw
+ *     pdfEndPage(pdf);
+ *
+ *     pdfEditPage(pdf, 1);                             // draw more on it later
+ *     pdfEndPage(pdf);
+ */
 
 /* Appends a page and opens it for drawing. Fails while a page or template is open. */
 CORVANE_API int32_t pdfAppend(IPDF* pdf);
@@ -542,7 +607,8 @@ CORVANE_API int32_t pdfAppend(IPDF* pdf);
  * template is open, and for a page that was already written by pdfFlushPages. */
 CORVANE_API int32_t pdfEditPage(IPDF* pdf, int32_t pageNumber);
 
-/* Ends the open page. A path that wasn't painted is dropped and reported as an error. */
+/* Ends the open page, with the templates and patterns that are still open on it. A path that wasn't painted is dropped
+ * and reported as an error. */
 CORVANE_API int32_t pdfEndPage(IPDF* pdf);
 
 /* Not 0 while a page or template is open. */
@@ -553,11 +619,12 @@ CORVANE_API int32_t pdfHaveOpenPage(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageNum(IPDF* pdf);
 
-/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags. */
+/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags. Fails for a
+ * page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfDeletePage(IPDF* pdf, int32_t pageNumber);
 
 /* Moves a page to another place, or lets two pages change places. Missing pages up to the target of a move are added
- * empty. Both fail while a page or template is open. */
+ * empty. Both fail while a page or template is open, and for pages that pdfFlushPages has written. */
 CORVANE_API int32_t pdfMovePage(IPDF* pdf, int32_t source, int32_t target);
 CORVANE_API int32_t pdfExchangePages(IPDF* pdf, int32_t first, int32_t second);
 
@@ -637,7 +704,15 @@ CORVANE_API int32_t pdfGetSeparationInfo(IPDF* pdf, const char** colorant, int32
 /* Takes this from the open page or, with allPages, from every page. */
 CORVANE_API int32_t pdfDeleteSeparationInfo(IPDF* pdf, int32_t allPages);
 
-/* Coordinates */
+/* Coordinates
+ *
+ *     pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+ *     pdfWriteTextA(pdf, 50, 20, "20 units below the upper edge");
+ *     pdfSaveGraphicState(pdf);
+ *     pdfRotateCoords(pdf, 45, 200, 400);              // this point becomes the origin
+ *     pdfWriteTextA(pdf, 0, 0, "Draft");
+ *     pdfRestoreGraphicState(pdf);
+ */
 
 /* Where the page's coordinates begin. */
 enum {
@@ -656,8 +731,8 @@ CORVANE_API int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
 
 /* Change the coordinate system for what is drawn from now on: move its origin, turn it about a point, skew it, scale
- * it. Angles are in degrees, counter-clockwise. Afterwards y grows upwards. Fail without an open page; a factor of 0
- * and a skew of 90, 180, 270 or 360 degrees are refused. */
+ * it. Angles are in degrees, counter-clockwise. Scaling also scales an earlier move. Afterwards y grows upwards. Fail
+ * without an open page; a factor of 0 and a skew of 90, 180, 270 or 360 degrees are refused. */
 CORVANE_API int32_t pdfTranslateCoords(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y);
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);
@@ -671,7 +746,19 @@ CORVANE_API int32_t pdfGetMatrix(IPDF* pdf, TMatrix* matrix);
 /* Multiplies two matrices: out applies m2 first and then m1. It may be one of them. */
 CORVANE_API int32_t pdfMultiplyMatrix(const TMatrix* m1, const TMatrix* m2, TMatrix* out);
 
-/* Paths */
+/* Paths
+ *
+ *     pdfMoveTo(pdf, 50, 600);
+ *     pdfLineTo(pdf, 150, 600);
+ *     pdfBezier_1_2_3(pdf, 150, 680, 50, 680, 50, 600);
+ *     pdfClosePath(pdf, PDF_PAINT_CLOSE_STROKE);
+ *
+ *     pdfSaveGraphicState(pdf);
+ *     pdfDrawCircle(pdf, 300, 600, 50, PDF_PAINT_NONE);
+ *     pdfClipPath(pdf, PDF_CLIP_NONZERO, PDF_PAINT_NONE);
+ *     pdfRectangle(pdf, 300, 600, 100, 100, PDF_PAINT_FILL); // a quarter of the circle
+ *     pdfRestoreGraphicState(pdf);
+ */
 
 /* What becomes of a path, for every argument paintMode. Functions that draw a whole shape close it in any case. */
 enum {
@@ -740,7 +827,19 @@ enum { PDF_DIRECTION_COUNTERCLOCKWISE = 0, PDF_DIRECTION_CLOCKWISE = 1 };
 CORVANE_API int32_t pdfSetDrawDirection(IPDF* pdf, int32_t direction);
 CORVANE_API int32_t pdfGetDrawDirection(IPDF* pdf);
 
-/* Graphics state */
+/* Graphics state
+ *
+ *     TExtGStateRecord faint;
+ *     pdfInitExtGState(&faint);
+ *     faint.StrokeOpacity = 0.5f;
+ *
+ *     pdfSaveGraphicState(pdf);
+ *     pdfSetExtGState(pdf, pdfCreateExtGState(pdf, &faint));
+ *     pdfSetLineWidth(pdf, 4);
+ *     pdfSetLineDashPattern(pdf, "12 6", 0);
+ *     pdfRectangle(pdf, 50, 600, 200, 100, PDF_PAINT_STROKE);
+ *     pdfRestoreGraphicState(pdf);
+ */
 
 /* Save colours, lines, text settings, coordinates and clipping, and go back to them; can be nested. The page
  * coordinates stay as they are unless PDF_GSTATE_RESTORE_COORDS is set. Restoring succeeds when nothing was saved. */
@@ -828,8 +927,8 @@ typedef struct TExtGStateRecord {
 /* Marks all settings as not set. Do this first, then set those that are wanted. */
 CORVANE_API int32_t pdfInitExtGState(TExtGStateRecord* record);
 
-/* Makes an extended graphics state and answers its handle; the same settings give the same handle. Fails when nothing
- * is set. */
+/* Makes an extended graphics state and answers its handle; the same settings give the same handle, unless they have a
+ * soft mask. Fails when nothing is set. */
 CORVANE_API int32_t pdfCreateExtGState(IPDF* pdf, const TExtGStateRecord* record);
 
 /* Draws with the extended graphics state from now on. */
@@ -846,7 +945,13 @@ CORVANE_API ISoftMask* pdfCreateSoftMask(IPDF* pdf, int32_t templateHandle, int3
 CORVANE_API int32_t pdfSetOpacity(IPDF* pdf, double opacity);
 CORVANE_API double pdfGetOpacity(IPDF* pdf);
 
-/* Colours */
+/* Colours
+ *
+ *     pdfSetFillColor(pdf, 0x0000FF);                  // red
+ *     pdfSetStrokeColorSpace(pdf, PDF_COLOR_SPACE_CMYK);
+ *     pdfSetStrokeColor(pdf, 0xFF000000);              // cyan
+ *     pdfRectangle(pdf, 50, 600, 200, 100, PDF_PAINT_FILL_STROKE);
+ */
 
 /* Kinds of colour spaces. The first three are the device colour spaces, which need no handle. */
 enum {
@@ -878,19 +983,19 @@ CORVANE_API int32_t pdfSetFillColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetStrokeColor(IPDF* pdf, uint32_t color);
 CORVANE_API int32_t pdfSetColors(IPDF* pdf, uint32_t color);
 
-/* The same from single components: bytes from 0 to 255, or numbers as the colour space takes them. Fail when the count
- * isn't that of the colour space. */
+/* The same from single components: bytes from 0 to 255 (those of Lab and of an index as in a packed colour), or numbers
+ * as the colour space takes them. Fail when the count isn't that of the colour space. */
 CORVANE_API int32_t pdfSetFillColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetStrokeColorEx(IPDF* pdf, const uint8_t* components, int32_t count);
 CORVANE_API int32_t pdfSetFillColorF(IPDF* pdf, const float* components, int32_t count);
 CORVANE_API int32_t pdfSetStrokeColorF(IPDF* pdf, const float* components, int32_t count);
 
-/* The current colours. Colours of more than four components are told by their first one only. */
+/* The current colours. Colours of two or of more than four components are told by their first one only. */
 CORVANE_API uint32_t pdfGetFillColor(IPDF* pdf);
 CORVANE_API uint32_t pdfGetStrokeColor(IPDF* pdf);
 
-/* Choose a device colour space for both, filling or stroking; the colour becomes black. Opening a page goes back to
- * RGB. */
+/* Choose a device colour space for both, filling or stroking; the colour becomes black, in CMYK that of all four inks.
+ * Opening a page goes back to RGB. */
 CORVANE_API int32_t pdfSetColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetFillColorSpace(IPDF* pdf, int32_t colorSpace);
 CORVANE_API int32_t pdfSetStrokeColorSpace(IPDF* pdf, int32_t colorSpace);
@@ -904,7 +1009,13 @@ CORVANE_API int32_t pdfSetExtStrokeColorSpace(IPDF* pdf, int32_t handle);
 /* The kind of the colour space for filling. */
 CORVANE_API int32_t pdfGetColorSpace(IPDF* pdf);
 
-/* Colour spaces */
+/* Colour spaces
+ *
+ *     int32_t gold = pdfCreateSeparationCS(pdf, "Gold", PDF_COLOR_SPACE_CMYK, -1, 0x0030E020);
+ *     pdfSetExtFillColorSpace(pdf, gold);
+ *     pdfSetFillColor(pdf, 128);                       // half the ink
+ *     pdfRectangle(pdf, 50, 600, 200, 100, PDF_PAINT_FILL);
+ */
 
 /* Added to the argument named in each function: its colorant names are stored byte for byte, not read as text. */
 enum { PDF_RAW_COLORANT_NAMES = 0x10000000 };
@@ -915,9 +1026,9 @@ enum { PDF_RAW_COLORANT_NAMES = 0x10000000 };
 CORVANE_API int32_t pdfCreateCIEColorSpace(IPDF* pdf, int32_t type, const float* whitePoint, const float* blackPoint,
                                            const float* gammaOrRange, const float* matrix);
 
-/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile that
- * the document already holds gives the handle of the first one. Fails when the profile is damaged, isn't one for gray,
- * RGB, CMYK or Lab, or is too new for the PDF version in use. */
+/* Creates a colour space from an ICC profile in a file (A, W) or in memory (Ex) and answers its handle. A profile with
+ * the description of one that the document already holds gives the handle of that one. Fails when the profile is
+ * damaged, isn't one for gray, RGB, CMYK or Lab, or is too new for the PDF version in use. */
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfCreateICCBasedColorSpaceEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
@@ -1017,7 +1128,14 @@ typedef struct TDeviceNAttributes {
 /* Reads the attributes that TColorSpaceRecord names. */
 CORVANE_API int32_t pdfGetDeviceNAttributes(IDeviceNAttributes* attributes, TDeviceNAttributes* record);
 
-/* Colour management and output intents */
+/* Colour management and output intents
+ *
+ *     pdfAddOutputIntentA(pdf, "press.icc");           // what the document is made for
+ *
+ *     TColorProfiles profiles = {0};                   // how its colours are rendered and converted
+ *     profiles.CMYKProfileA = "press.icc";
+ *     pdfInitColorManagement(pdf, &profiles, PDF_COLOR_SPACE_RGB, PDF_COLOR_BLACK_POINT_COMPENSATION);
+ */
 
 /* Profiles for pdfInitColorManagement, each with an 8-bit and a UTF-16 path. Set the path that you have and leave the
  * others null; the 8-bit path wins. */
@@ -1047,8 +1165,8 @@ CORVANE_API int32_t pdfInitColorManagement(IPDF* pdf, const TColorProfiles* prof
                                            int32_t flags);
 
 /* Adds the ICC profile of a file (A, W) or of a buffer (Ex) as output intent, the printing condition that PDF/A and
- * PDF/X files name. It replaces an output intent with the same number of components. Answers the number of output
- * intents minus one. Both names do the same. */
+ * PDF/X files name. It replaces an output intent with the same number of components, an imported one too. Answers the
+ * number of output intents minus one. Both names do the same. */
 CORVANE_API int32_t pdfAddOutputIntentA(IPDF* pdf, const char* path);
 CORVANE_API int32_t pdfAddOutputIntentW(IPDF* pdf, const char16_t* path);
 CORVANE_API int32_t pdfAddOutputIntentEx(IPDF* pdf, const void* buffer, uint32_t bufferSize);
@@ -1080,7 +1198,20 @@ CORVANE_API int32_t pdfGetOutputIntent(IPDF* pdf, int32_t index, TOutputIntentRe
 /* Deletes an output intent, or all with -1, and answers how many are left. */
 CORVANE_API int32_t pdfDeleteOutputIntent(IPDF* pdf, int32_t index);
 
-/* Patterns and shadings */
+/* Patterns and shadings
+ *
+ *     int32_t dots = pdfBeginPattern(pdf, PDF_PATTERN_COLORED, PDF_TILING_CONSTANT_SPACING, 10, 10);
+ *     pdfDrawCircle(pdf, 5, 5, 3, PDF_PAINT_FILL);
+ *     pdfEndPattern(pdf);
+ *     pdfApplyPattern(pdf, dots, PDF_APPLY_FILL, 0);
+ *     pdfRectangle(pdf, 50, 600, 200, 100, PDF_PAINT_FILL);
+ *
+ *     pdfSaveGraphicState(pdf);
+ *     pdfRectangle(pdf, 300, 600, 200, 100, PDF_PAINT_NONE);
+ *     pdfClipPath(pdf, PDF_CLIP_NONZERO, PDF_PAINT_NONE);
+ *     pdfApplyShading(pdf, pdfCreateAxialShading(pdf, 300, 0, 500, 0, 1, 0x0000FF, 0xFF0000, 0, 0)); // red to blue
+ *     pdfRestoreGraphicState(pdf);
+ */
 
 /* Whether a pattern brings its colours along. */
 enum {
@@ -1122,8 +1253,9 @@ enum { PDF_APPLY_FILL = 0, PDF_APPLY_STROKE = 1, PDF_APPLY_BOTH = 2 };
 CORVANE_API int32_t pdfApplyPattern(IPDF* pdf, int32_t pattern, int32_t target, uint32_t color);
 
 /* Make a shading that runs from one colour to another, along a line or from one circle to another, and answer its
- * handle. Colours are those of the fill colour space, which must have 1, 3 or 4 components. An exponent of 1 runs
- * evenly. The extend switches go on with the colour beyond the start and the end. Fail without an open page. */
+ * handle. The points are those of the page, whatever pdfSetMatrix and its kin have done. Colours are those of the fill
+ * colour space, which must have 1, 3 or 4 components. An exponent of 1 runs evenly. The extend switches go on with the
+ * colour beyond the start and the end. Fail without an open page. */
 CORVANE_API int32_t pdfCreateAxialShading(IPDF* pdf, double x1, double y1, double x2, double y2, double exponent,
                                           uint32_t startColor, uint32_t endColor, int32_t extendStart,
                                           int32_t extendEnd);
@@ -1134,7 +1266,14 @@ CORVANE_API int32_t pdfCreateRadialShading(IPDF* pdf, double x1, double y1, doub
 /* Paints a shading over everything that the clipping path leaves open. */
 CORVANE_API int32_t pdfApplyShading(IPDF* pdf, int32_t shading);
 
-/* Templates */
+/* Templates
+ *
+ *     int32_t logo = pdfBeginTemplate(pdf, 40, 40);
+ *     pdfTriangle(pdf, 0, 0, 40, 0, 20, 40, PDF_PAINT_FILL);
+ *     pdfEndTemplate(pdf);
+ *     pdfPlaceTemplate(pdf, logo, 50, 600, 0, 0);
+ *     pdfPlaceTemplate(pdf, logo, 150, 600, 80, 0);    // twice as large
+ */
 
 /* Begin a template, a drawing that can be placed on pages and other templates any number of times, and answer its
  * handle. Templates may be begun on an open page and inside each other. The Ex form takes any box, and a matrix that
@@ -1151,29 +1290,34 @@ CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, d
 /* Ends the open template and returns to the page or template below it. */
 CORVANE_API int32_t pdfEndTemplate(IPDF* pdf);
 
-/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. */
+/* Open a template again to add to it: by its place among the templates that the open page uses, or by its handle. Fail
+ * for one that is open, or that pdfFlushPages has written. */
 CORVANE_API int32_t pdfEditTemplate(IPDF* pdf, int32_t index);
 CORVANE_API int32_t pdfEditTemplate2(IPDF* pdf, int32_t templateHandle);
 
 /* Empty a template, by its handle or by its place among the templates that the open page uses. It stays where it was
- * placed and its handle stays valid. */
+ * placed and its handle stays valid. They fail where pdfEditTemplate does. */
 CORVANE_API int32_t pdfDeleteTemplate(IPDF* pdf, int32_t templateHandle);
 CORVANE_API int32_t pdfDeleteTemplateEx(IPDF* pdf, int32_t index);
 
 /* How many templates the open page or template uses, and the handle of the open template. */
 CORVANE_API int32_t pdfGetTemplCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetTemplHandle(IPDF* pdf);
+
+/* The size of a template's box. */
 CORVANE_API double pdfGetTemplWidth(IPDF* pdf, int32_t templateHandle);
 CORVANE_API double pdfGetTemplHeight(IPDF* pdf, int32_t templateHandle);
 
-/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one
- * mirrors it. The Ex form shows only the crop box of an imported page, turned upright. */
+/* Places a template. With a width or height of 0 it keeps its proportions, with both 0 its size; a negative one mirrors
+ * it. Less than one unit counts as 0, and -1 mirrors it at its own size. The Ex form shows only the crop box of an
+ * imported page, turned upright. */
 CORVANE_API int32_t pdfPlaceTemplate(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
                                      double height);
 CORVANE_API int32_t pdfPlaceTemplateEx(IPDF* pdf, int32_t templateHandle, double x, double y, double width,
                                        double height);
 
-/* Places a template at its own size in the current coordinate system. */
+/* Places a template at its own size in the current coordinate system. Where that both moves and scales or turns, the
+ * move is taken back through the matrix: after pdfSetMatrix with {2, 0, 0, 2, 100, 0} the template stands at x = 50. */
 CORVANE_API int32_t pdfPlaceTemplByMatrix(IPDF* pdf, int32_t templateHandle);
 
 /* Puts the template on every page that is appended from now on, until pdfClearAutoTemplates. */
@@ -1183,7 +1327,13 @@ CORVANE_API int32_t pdfClearAutoTemplates(IPDF* pdf);
 /* Begins a hidden page that scripts in the document can show by its name, or opens it again. End it with pdfEndPage. */
 CORVANE_API int32_t pdfBeginPageTemplate(IPDF* pdf, const char* name, int32_t useAutoTemplates);
 
-/* Fonts */
+/* Fonts
+ *
+ *     int32_t body = pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_REGULAR, 10, 0, PDF_CP_1252);
+ *     pdfLoadFontExA(pdf, "title.ttf", 0, PDF_FONT_STYLE_REGULAR, 24, 1, PDF_CP_UNICODE);
+ *     pdfWriteTextW(pdf, 50, 700, u"\u0141\u00F3d\u017A");
+ *     pdfChangeFont(pdf, body);
+ */
 
 /* The style of a font, for every argument style; add up what applies. A weight from 100 to 1000 may be asked for in
  * place of PDF_FONT_STYLE_BOLD: add weight << 20. */
@@ -1279,8 +1429,8 @@ CORVANE_API int32_t pdfLoadFontExA(IPDF* pdf, const char* path, int32_t index, i
 CORVANE_API int32_t pdfLoadFontExW(IPDF* pdf, const char16_t* path, int32_t index, int32_t style, double size,
                                    int32_t embed, int32_t codePage);
 
-/* Go back to a font that was chosen before, or change the size or style of the active one. pdfChangeFontStyleEx also
- * imitates a bold or italic that the font lacks. */
+/* Go back to a font that was chosen before, at the size of the active one, or change the size or style of the active
+ * one. pdfChangeFontStyleEx also imitates a bold or italic that the font lacks. */
 CORVANE_API int32_t pdfChangeFont(IPDF* pdf, int32_t font);
 CORVANE_API int32_t pdfChangeFontSize(IPDF* pdf, double size);
 CORVANE_API int32_t pdfChangeFontStyle(IPDF* pdf, int32_t style);
@@ -1303,7 +1453,11 @@ CORVANE_API int32_t pdfGetIsFixedPitch(IPDF* pdf);
  * They are valid until more text is written with the font. */
 CORVANE_API const uint32_t* pdfGetMissingGlyphs(IPDF* pdf, uint32_t* count);
 
-/* Finding fonts */
+/* Finding fonts
+ *
+ *     pdfAddFontSearchPathA(pdf, "/usr/share/fonts", 1);
+ *     pdfSetFontA(pdf, "DejaVu Sans", PDF_FONT_STYLE_BOLD, 12, 1, PDF_CP_UNICODE);
+ */
 
 /* Add a directory of fonts, or one font file, and answer how many fonts are known now. Unreadable files are skipped. */
 CORVANE_API int32_t pdfAddFontSearchPathA(IPDF* pdf, const char* path, int32_t recursive);
@@ -1370,8 +1524,8 @@ CORVANE_API int32_t pdfSetCMapDirA(IPDF* pdf, const char* path, int32_t flags);
 CORVANE_API int32_t pdfSetCMapDirW(IPDF* pdf, const char16_t* path, int32_t flags);
 
 /* Loads a CMap by its name, for pdfSetCIDFontA, and answers its handle. The directories must also have the CMap that
- * leads from its collection to Unicode. It is only embedded with a font that is not, since an embedded font needs none.
- */
+ * leads from its collection to Unicode. With embed it goes into the file, but only beside a font that doesn't: an
+ * embedded font needs none. */
 CORVANE_API int32_t pdfLoadCMap(IPDF* pdf, const char* name, int32_t embed);
 
 /* A known CMap file. Texts that it doesn't have are null; its file names are set in their 8-bit form. */
@@ -1400,7 +1554,12 @@ typedef struct TCMapRecord {
 CORVANE_API int32_t pdfGetCMapCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetCMap(IPDF* pdf, int32_t index, TCMapRecord* record);
 
-/* Fonts of the document */
+/* Fonts of the document
+ *
+ *     TFontRecord font = {sizeof font};
+ *     for (int32_t i = 0; i < pdfGetFontCount(pdf); ++i)
+ *         if (pdfGetFontEx(pdf, i, &font)) puts(font.BaseFontName);
+ */
 
 /* Kinds of fonts as a PDF file names them. */
 enum {
@@ -1483,16 +1642,22 @@ CORVANE_API int32_t fntTranslateRawCode(IFont* font, const void* rawText, uint32
 CORVANE_API int32_t fntTranslateString2(IFont* font, const void* rawText, uint32_t length, char16_t* output,
                                         uint32_t outputSize);
 
-/* Text */
+/* Text
+ *
+ *     pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_BOLD, 18, 0, PDF_CP_1252);
+ *     pdfWriteTextA(pdf, 50, 700, "Total");
+ *     pdfWriteTextA(pdf, 300 - pdfGetTextWidthA(pdf, "12.50"), 700, "12.50"); // ends at 300
+ */
 
 /* Write text that begins at (x, y), in the active font. The Ex form takes a length, in bytes or UTF-16 units, instead
- * of a closing zero. Characters that the font lacks are reported as a warning. */
+ * of a closing zero. Characters that the font lacks are reported as a warning. With a vertical CMap the text runs
+ * downwards, and x is the left edge of its column. */
 CORVANE_API int32_t pdfWriteTextA(IPDF* pdf, double x, double y, const char* text);
 CORVANE_API int32_t pdfWriteTextW(IPDF* pdf, double x, double y, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextExA(IPDF* pdf, double x, double y, const char* text, uint32_t length);
 CORVANE_API int32_t pdfWriteTextExW(IPDF* pdf, double x, double y, const char16_t* text, uint32_t length);
 
-/* Write text through a matrix that turns, skews or scales it. */
+/* Write text through a matrix that turns, skews or scales it. Characters that the font lacks aren't reported. */
 CORVANE_API int32_t pdfWriteTextMatrixA(IPDF* pdf, const TMatrix* matrix, const char* text);
 CORVANE_API int32_t pdfWriteTextMatrixW(IPDF* pdf, const TMatrix* matrix, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextMatrixExA(IPDF* pdf, const TMatrix* matrix, const char* text, uint32_t length);
@@ -1505,8 +1670,8 @@ CORVANE_API int32_t pdfWriteAngleTextA(IPDF* pdf, const char* text, double angle
 CORVANE_API int32_t pdfWriteAngleTextW(IPDF* pdf, const char16_t* text, double angle, double x, double y, double radius,
                                        double yOrigin);
 
-/* Write lines below each other, the first one at (x, y), at the distance that pdfSetLeading sets. pdfEndContinueText
- * has no effect. */
+/* Write lines below each other, the first one at (x, y), at the distance that pdfSetLeading sets; the columns of a
+ * vertical font follow each other to the right. pdfEndContinueText has no effect. */
 CORVANE_API int32_t pdfBeginContinueText(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfAddContinueTextA(IPDF* pdf, const char* text);
 CORVANE_API int32_t pdfAddContinueTextW(IPDF* pdf, const char16_t* text);
@@ -1576,7 +1741,11 @@ CORVANE_API int32_t pdfGetBidiMode(IPDF* pdf);
 /* Where the first right-to-left character stands in the text, counted from 0; -1 when there is none. */
 CORVANE_API int32_t pdfIsBidiText(IPDF* pdf, const char16_t* text);
 
-/* Formatted text */
+/* Formatted text
+ *
+ *     pdfSetTextRect(pdf, 50, 790, 495, 740);
+ *     pdfWriteFTextA(pdf, PDF_FTEXT_JUSTIFY, "Lines and pages break by themselves.\nThis is \\ul#underlined\\ul#.");
+ */
 
 /* The alignment of formatted text, for every argument alignment, and two switches that may be added to it. */
 enum {
@@ -1593,6 +1762,8 @@ enum {
  *   \le#  \ce#  \re#  \ju#   left, centred, right, justified; begins a new line
  *   \np#                     next page
  *   \FT[name or handle]  \FS[size]  \FC[colour]     font, font size, fill colour
+ *                            A font that is named gets the code page of the one before, and stays out of the file
+ *                            if that was chosen with an embed of 0 and is no standard font.
  *   \LD[leading]  \CS[character spacing]  \TR[text rise]  \TS[text scaling]  \TL[tab length in spaces]
  *   \LI[indent,bullet,distance]  \EL#               begin a list item, end the list level; up to six levels.
  *                            The bullet is a character of the list font, or 1000 + n for the number n.
@@ -1607,7 +1778,9 @@ CORVANE_API int32_t pdfWriteFTextExA(IPDF* pdf, double x, double y, double width
 CORVANE_API int32_t pdfWriteFTextExW(IPDF* pdf, double x, double y, double width, double height, int32_t alignment,
                                      const char16_t* text);
 
-/* The height that the text would take in the text rectangle, or in a column of the width given. Nothing is drawn. */
+/* The height that the text would take in the text rectangle, as far as it fits there, or in a column of the width
+ * given. Nothing is drawn, but the fonts that the text names are loaded, so callbacks that may only ask can't use
+ * these. */
 CORVANE_API double pdfGetFTextHeightA(IPDF* pdf, int32_t alignment, const char* text);
 CORVANE_API double pdfGetFTextHeightW(IPDF* pdf, int32_t alignment, const char16_t* text);
 CORVANE_API double pdfGetFTextHeightExA(IPDF* pdf, double width, int32_t alignment, const char* text);
@@ -1642,12 +1815,16 @@ typedef int32_t (*TPageBreakProc)(void* userData, double x, double y, int32_t fo
 /* Without a callback formatted text appends pages by itself. */
 CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakProc callback);
 
-/* Images */
+/* Images
+ *
+ *     int32_t photo = pdfInsertImage(pdf, 50, 600, 200, 0, "photo.jpg"); // 200 units wide
+ *     pdfPlaceImage(pdf, photo, 300, 600, 100, 0);
+ */
 
 /* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
  * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again
- * at the same size is stored once; a file counts as the same by its path. Reads JPEG, PNG, BMP and JPEG 2000. */
+ * at the same size is stored once; a file counts as the same by its path. */
 CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
 CORVANE_API int32_t pdfInsertImageEx(IPDF* pdf, double x, double y, double width, double height, const char* path,
                                      int32_t index);
@@ -1717,7 +1894,14 @@ CORVANE_API int32_t pdfAddMaskImage(IPDF* pdf, int32_t image, const void* buffer
  * place of any other mask. Fails for an image that pdfFlushPages has written already. */
 CORVANE_API int32_t pdfSetColorMask(IPDF* pdf, int32_t image, const int32_t* ranges, int32_t valueCount);
 
-/* Settings for new images */
+/* Settings for new images
+ *
+ *     pdfSetResolution(pdf, 200);
+ *     pdfSetCompressionFilter(pdf, PDF_FILTER_JPEG);
+ *     pdfSetJPEGQuality(pdf, 85);
+ *     pdfSetUseTransparency(pdf, 0);                   // white stays white
+ *     pdfInsertImage(pdf, 50, 600, 200, 0, "scan.png");
+ */
 
 /* Sets the quality of new JPEG images, 1 to 1000; values above 100 are tenths. A negative value is the same quality,
  * but JPEG files are then always compressed anew instead of being taken over as they are. */
@@ -1746,7 +1930,12 @@ CORVANE_API int32_t pdfGetUseTransparency(IPDF* pdf);
 CORVANE_API int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color);
 CORVANE_API uint32_t pdfGetTransparentColor(IPDF* pdf);
 
-/* Questions about image files */
+/* Questions about image files
+ *
+ *     int32_t width, height, bitsPerPixel, lowDepth;
+ *     if (pdfReadImageFormatA(pdf, "photo.jpg", &width, &height, &bitsPerPixel, &lowDepth))
+ *         printf("%d x %d pixels\n", width, height);
+ */
 
 /* Answers how many images a file (A, W) or a buffer (Ex) holds. */
 CORVANE_API int32_t pdfGetImageCount(IPDF* pdf, const char* path);
@@ -1787,7 +1976,15 @@ CORVANE_API int32_t pdfReadImageResolutionW(IPDF* pdf, const char16_t* path, int
 CORVANE_API int32_t pdfReadImageResolutionEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t index,
                                              int32_t* resolutionX, int32_t* resolutionY);
 
-/* Images of the document */
+/* Images of the document
+ *
+ *     TImageObjRecord image;
+ *     for (int32_t i = 0; i < pdfGetImageObjCount(pdf); ++i) {
+ *         if (!pdfGetImageObj(pdf, i, PDF_PARSE_DECOMPRESS_ALL_IMAGES | PDF_IMAGE_TO_RGB, &image)) continue;
+ *         fwrite(image.Buffer, image.ScanLineLength, image.Height, out);
+ *         pdfFreeImageObj(pdf, i);
+ *     }
+ */
 
 /* How data in a TImageObjRecord is encoded. */
 enum {
@@ -1873,7 +2070,14 @@ CORVANE_API int32_t pdfGetImageObjEx(IPDF* pdf, IImage* image, int32_t flags, TI
 CORVANE_API int32_t pdfFreeImageObj(IPDF* pdf, int32_t image);
 CORVANE_API int32_t pdfFreeImageObjEx(IPDF* pdf, IImage* image);
 
-/* Writing image files */
+/* Writing image files
+ *
+ *     TImageObjRecord image;
+ *     pdfGetImageObj(pdf, 0, PDF_PARSE_DECOMPRESS_ALL_IMAGES, &image);
+ *     pdfCreateImageA(pdf, "first.png", PDF_IMAGE_FILE_PNG);
+ *     pdfAddImage(pdf, PDF_IMAGE_FILE_AS_IS, 0, &image);
+ *     pdfCloseImage(pdf);
+ */
 
 /* Formats of the image files that the library writes. */
 enum { PDF_IMAGE_FILE_JPEG = 1, PDF_IMAGE_FILE_PNG = 2, PDF_IMAGE_FILE_BMP = 4, PDF_IMAGE_FILE_JPEG2000 = 5 };
@@ -1904,7 +2108,12 @@ CORVANE_API const uint8_t* pdfGetImageBuffer(IPDF* pdf, uint32_t* bufferSize);
 /* Frees the image file in memory. The answer has no meaning. */
 CORVANE_API int32_t pdfFreeImageBuffer(IPDF* pdf);
 
-/* Annotations */
+/* Annotations
+ *
+ *     pdfTextAnnotA(pdf, 50, 700, 200, 100, "Editor", "Is this figure final?", PDF_TEXT_ICON_COMMENT, 0);
+ *     pdfHighlightAnnotA(pdf, PDF_ANNOT_HIGHLIGHT, 50, 650, 120, 14, 0x00FFFF, "Editor", NULL, NULL);
+ *     pdfStampAnnotA(pdf, PDF_STAMP_DRAFT, 350, 700, 150, 50, "Editor", NULL, NULL);
+ */
 
 /* The functions that create an annotation or a link put it on the open page, without which they fail, and answer its
  * handle. Author, subject and comment may be null. */
@@ -2077,7 +2286,12 @@ CORVANE_API int32_t pdfFileAttachAnnotA(IPDF* pdf, double x, double y, int32_t i
 CORVANE_API int32_t pdfFileAttachAnnotW(IPDF* pdf, double x, double y, int32_t icon, const char16_t* author,
                                         const char16_t* description, const char16_t* path, int32_t compress);
 
-/* Links */
+/* Links
+ *
+ *     pdfSetLineWidth(pdf, 0);                         // no border
+ *     pdfWebLinkA(pdf, 50, 700, 120, 14, "https://example.com");
+ *     pdfPageLink(pdf, 50, 680, 120, 14, 2);
+ */
 
 /* Creates a link to an address on the web. Links are drawn with the current line width, stroke colour, border style and
  * highlight mode; the stroke colour must be one of a device colour space. */
@@ -2089,7 +2303,7 @@ CORVANE_API int32_t pdfFileLinkA(IPDF* pdf, double x, double y, double width, do
 CORVANE_API int32_t pdfFileLinkW(IPDF* pdf, double x, double y, double width, double height, const char16_t* path);
 
 /* How a destination shows its page, and what the four numbers a, b, c and d given with it mean; 0 leaves the place or
- * zoom as it is. */
+ * zoom as it is, except in a rectangle. */
 enum {
     PDF_DEST_XYZ = 0,               /* a left, b top, c zoom (1 is 100 percent) */
     PDF_DEST_FIT_PAGE = 1,          /* the whole page */
@@ -2122,7 +2336,12 @@ CORVANE_API const char* pdfGetAnnotLink(IPDF* pdf, int32_t annot);
 /* Changes the web address or file name behind a link. Fails for page links. */
 CORVANE_API int32_t pdfChangeLinkAnnot(IPDF* pdf, int32_t annot, const char* value);
 
-/* Settings for new annotations */
+/* Settings for new annotations
+ *
+ *     pdfSetAnnotFlags(pdf, PDF_ANNOT_FLAG_LOCKED);
+ *     pdfSetIconColor(pdf, 0x00C000);
+ *     pdfTextAnnotA(pdf, 50, 700, 200, 100, NULL, "Green, and can't be moved", PDF_TEXT_ICON_NOTE, 0);
+ */
 
 /* Whether an annotation is shown and printed: pdfSetAnnotFlags, pdfSetAnnotFlagsEx. */
 enum {
@@ -2174,7 +2393,13 @@ enum {
 CORVANE_API int32_t pdfSetLinkHighlightMode(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetLinkHighlightMode(IPDF* pdf);
 
-/* Reading annotations */
+/* Reading annotations
+ *
+ *     TAnnotRecord annot;
+ *     for (int32_t i = 0; i < pdfGetAnnotCount(pdf); ++i)
+ *         if (pdfGetAnnot(pdf, i, &annot) && !annot.NotInUse && annot.ContentsA)
+ *             printf("page %d: %s\n", annot.PageNum, annot.ContentsA);
+ */
 
 /* Answers how many annotations the document has. Deleted ones and the windows of notes count; handles go from 0 to this
  * number minus 1. */
@@ -2277,7 +2502,14 @@ CORVANE_API int32_t pdfGetAnnotType(IPDF* pdf, int32_t annot);
 /* Tells the rectangle of an annotation as it is stored; its sides may be in reverse order. */
 CORVANE_API int32_t pdfGetAnnotBBox(IPDF* pdf, int32_t annot, TRect* rect);
 
-/* Changing annotations */
+/* Changing annotations
+ *
+ *     int32_t box = pdfSquareAnnotA(pdf, 50, 600, 200, 100, 1, PDF_NO_COLOR, 0, PDF_COLOR_SPACE_RGB, NULL, NULL, NULL);
+ *     pdfSetAnnotColor(pdf, box, PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0x0000FF);
+ *     pdfSetAnnotStringA(pdf, box, PDF_ANNOT_STRING_CONTENTS, "Look here");
+ *     pdfEndPage(pdf);
+ *     pdfFlattenAnnots(pdf, PDF_FLATTEN_VISIBLE);      // now it is part of the page
+ */
 
 /* These fail for an annotation that is in the file already, as those of flushed pages are. */
 
@@ -2375,7 +2607,12 @@ enum {
  * Fails while a page is open, and when annotations are in the file already. */
 CORVANE_API int32_t pdfFlattenAnnots(IPDF* pdf, int32_t flags);
 
-/* 3D annotations */
+/* 3D annotations
+ *
+ *     int32_t model = pdfCreate3DAnnot(pdf, 50, 400, 300, 300, 0, "Engine", "engine.u3d", "engine.png");
+ *     I3DView* view = pdfCreate3DView(pdf, model, "Front", 1, NULL, 10, PDF_3D_RENDER_SOLID, PDF_3D_LIGHT_CAD);
+ *     pdfCreate3DBackground(pdf, view, 0xFFFFFF);
+ */
 
 typedef struct I3DView I3DView; /* a view of a 3D model */
 
@@ -2470,7 +2707,12 @@ enum {
 CORVANE_API int32_t pdfCreate3DProjection(IPDF* pdf, I3DView* view, int32_t projection, int32_t scaleType, double scale,
                                           double value);
 
-/* Actions */
+/* Actions
+ *
+ *     int32_t print = pdfCreateNamedAction(pdf, PDF_NAMED_PRINT);
+ *     int32_t button = pdfCreateButtonA(pdf, "print", "Print", -1, 50, 700, 80, 24);
+ *     pdfAddActionToObj(pdf, PDF_OBJECT_FIELD, PDF_EVENT_MOUSE_UP, print, button);
+ */
 
 /* An action does something once it is attached to an object with pdfAddActionToObj. The functions that create one
  * answer its handle. */
@@ -2631,7 +2873,12 @@ enum {
 /* Shows a view of a 3D annotation: view, or when it is null the one that namedView tells (PDF_3D_VIEW_...). */
 CORVANE_API int32_t pdfCreate3DGotoViewAction(IPDF* pdf, int32_t annot, I3DView* view, int32_t namedView);
 
-/* Attaching actions */
+/* Attaching actions
+ *
+ *     int32_t wholePage = pdfCreateGoToAction(pdf, PDF_DEST_FIT_PAGE, 1, 0, 0, 0, 0);
+ *     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, wholePage, 0);
+ *     pdfDeleteActionFromObj(pdf, PDF_OBJECT_DOCUMENT, wholePage, 0); // takes it off again
+ */
 
 /* The kind of object that the functions below work on, and what its handle is. */
 enum {
@@ -2694,7 +2941,14 @@ CORVANE_API const void* pdfGetJavaScriptAction(IPDF* pdf, int32_t action, uint32
 CORVANE_API const void* pdfGetJavaScriptAction2(IPDF* pdf, int32_t objectType, int32_t object, int32_t index,
                                                 uint32_t* length, int32_t* isUnicode, int32_t* event);
 
-/* Form fields */
+/* Form fields
+ *
+ *     pdfCreateTextField(pdf, "name", -1, 0, 0, 50, 700, 200, 20);
+ *     int32_t country = pdfCreateComboBox(pdf, "country", 0, -1, 50, 670, 200, 20);
+ *     pdfAddValToChoiceFieldA(pdf, country, "NO", "Norway", 1);
+ *     int32_t payment = pdfCreateRadioButton(pdf, "payment", "card", 1, -1, 50, 640, 14, 14);
+ *     pdfCreateCheckBox(pdf, "", "cash", 0, payment, 100, 640, 14, 14);
+ */
 
 /* A field is addressed by its handle, which the functions that create it answer and pdfFindFieldA finds. Names are
  * partial names: in "address.city" the field "city" has the parent "address". While a form carries XFA data, the
@@ -2799,7 +3053,12 @@ CORVANE_API int32_t pdfAddValToChoiceFieldA(IPDF* pdf, int32_t field, const char
 CORVANE_API int32_t pdfAddValToChoiceFieldW(IPDF* pdf, int32_t field, const char* expValue, const char16_t* value,
                                             int32_t selected);
 
-/* Settings for new form fields */
+/* Settings for new form fields
+ *
+ *     pdfSetFieldBackColor(pdf, 0xE0FFFF);
+ *     pdfSetCheckBoxChar(pdf, PDF_CHECK_CROSS);
+ *     pdfCreateCheckBox(pdf, "agreed", "yes", 1, -1, 50, 700, 14, 14);
+ */
 
 /* Symbols of check boxes: pdfSetCheckBoxChar. */
 enum {
@@ -2827,7 +3086,11 @@ CORVANE_API uint32_t pdfGetFieldBackColor(IPDF* pdf);
 CORVANE_API uint32_t pdfGetFieldBorderColor(IPDF* pdf);
 CORVANE_API uint32_t pdfGetFieldTextColor(IPDF* pdf);
 
-/* Finding and deleting fields */
+/* Finding and deleting fields
+ *
+ *     int32_t city = pdfFindFieldA(pdf, "address.city");
+ *     if (city >= 0) pdfDeleteField(pdf, city);
+ */
 
 /* How many form fields the document has. */
 CORVANE_API int32_t pdfGetFieldCount(IPDF* pdf);
@@ -2845,7 +3108,7 @@ CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
-/* Deletes the whole form. Field handles begin at 0 again. */
+/* Deletes the whole form, but for the fonts that free text annotations take from it. Field handles begin at 0 again. */
 CORVANE_API int32_t pdfDeleteAcroForm(IPDF* pdf);
 
 /* Deletes the XFA data of an imported form and keeps its ordinary fields, which can then be changed. */
@@ -2857,7 +3120,13 @@ CORVANE_API int32_t pdfSortFieldsByIndex(IPDF* pdf);
 /* Does nothing and answers 1. */
 CORVANE_API int32_t pdfSortFieldsByName(IPDF* pdf);
 
-/* Properties of a field */
+/* Properties of a field
+ *
+ *     int32_t city = pdfFindFieldA(pdf, "address.city");
+ *     pdfSetFieldFlags(pdf, city, PDF_FIELD_FLAG_REQUIRED, 0);
+ *     pdfSetFieldToolTipA(pdf, city, "Where you live");
+ *     pdfSetFieldColor(pdf, city, PDF_FIELD_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0x0000FF);
+ */
 
 /* What a field is (PDF_FIELD_...). pdfGetFieldGroupType answers PDF_FIELD_GROUP for every field that has others below
  * it. */
@@ -2923,7 +3192,12 @@ CORVANE_API int32_t pdfGetFieldTextAlign(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfSetFieldHighlightMode(IPDF* pdf, int32_t field, int32_t mode);
 CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
 
-/* Values of fields */
+/* Values of fields
+ *
+ *     pdfSetTextFieldValueExA(pdf, pdfFindFieldA(pdf, "address.city"), "Bergen");
+ *     pdfSetCheckBoxState(pdf, pdfFindFieldA(pdf, "agreed"), 1);
+ *     pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "country"), 0, 1, 0); // selects the first choice
+ */
 
 /* The largest number of characters that a text field takes, 0 for no limit. */
 CORVANE_API int32_t pdfSetMaxFieldLen(IPDF* pdf, int32_t field, int32_t maxLen);
@@ -3015,7 +3289,16 @@ CORVANE_API int32_t pdfSetNumberFormat(IPDF* pdf, int32_t field, int32_t separat
                                        const char* currency, int32_t prepend);
 CORVANE_API int32_t pdfSetDateTimeFormat(IPDF* pdf, int32_t field, int32_t format);
 
-/* Button images, signature fields and whole forms */
+/* Button images, signature fields and whole forms
+ *
+ *     pdfCreateSigFieldAP(pdf, pdfCreateSigField(pdf, "signature", -1, 350, 600, 150, 40));
+ *     pdfRectangle(pdf, 1, 1, 148, 38, PDF_PAINT_STROKE);
+ *     pdfEndTemplate(pdf);
+ *     pdfEndPage(pdf);
+ *
+ *     pdfLoadFDFDataA(pdf, "answers.fdf", NULL, 0);    // fills the form
+ *     pdfFlattenForm(pdf);                             // and makes it part of the pages
+ */
 
 /* States of a push button: pdfAddButtonImageA. */
 enum { PDF_BUTTON_NORMAL = 0, PDF_BUTTON_DOWN = 1, PDF_BUTTON_ROLLOVER = 2 };
@@ -3056,7 +3339,13 @@ CORVANE_API int32_t pdfLoadFDFDataW(IPDF* pdf, const char16_t* path, const char*
 CORVANE_API int32_t pdfLoadFDFDataEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char* password,
                                      int32_t reserved);
 
-/* Reading fields */
+/* Reading fields
+ *
+ *     TFieldExRecord field = {sizeof field};
+ *     for (int32_t i = 0; i < pdfGetFieldCount(pdf); ++i)
+ *         if (pdfGetFieldEx(pdf, i, &field) && !field.Deleted && field.NameA && field.ValueA)
+ *             printf("%s: %s\n", field.NameA, field.ValueA);
+ */
 
 /* Of each pair of texts whose names end in A (8-bit) and W (UTF-16) at most one is set. The texts belong to the
  * document and stay valid until the field changes. Colours may be PDF_NO_COLOR. */
@@ -3214,7 +3503,12 @@ CORVANE_API int32_t pdfGetFieldChoiceValue(IPDF* pdf, int32_t field, int32_t val
 CORVANE_API int32_t pdfGetBarcodeDict(IBarcode* barcode, TBarcodeRecord* record);
 CORVANE_API int32_t pdfGetSigDict(ISignature* signature, TSigDictRecord* record);
 
-/* Bookmarks */
+/* Bookmarks
+ *
+ *     int32_t chapter = pdfAddBookmarkA(pdf, "Results", -1, 1, 1);
+ *     pdfAddBookmarkA(pdf, "By region", chapter, 2, 0);
+ *     pdfSetBookmarkStyle(pdf, chapter, PDF_FONT_STYLE_BOLD, 0);
+ */
 
 /* A bookmark's handle is its position in the list of all bookmarks. Adding one puts it at the end and changes no other
  * handle; inserting and deleting change those behind it. parent is the handle of a bookmark, or -1 for the top
@@ -3290,7 +3584,12 @@ CORVANE_API int32_t pdfFindNextBookmark(IPDF* pdf);
 CORVANE_API int32_t pdfGetBookmarkCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetBookmark(IPDF* pdf, int32_t bookmark, TBookmarkRecord* record);
 
-/* Named destinations */
+/* Named destinations
+ *
+ *     int32_t summary = pdfCreateNamedDestA(pdf, "summary", 1, PDF_DEST_FIT_WIDTH, 400, 0, 0, 0);
+ *     pdfPageLink2(pdf, 50, 700, 120, 14, summary);
+ *     pdfAddBookmarkExA(pdf, "Summary", -1, summary, 0);
+ */
 
 /* A named destination. */
 typedef struct TNamedDestRecord {
@@ -3318,7 +3617,10 @@ CORVANE_API int32_t pdfCreateNamedDestW(IPDF* pdf, const char16_t* name, int32_t
 CORVANE_API int32_t pdfGetNamedDestCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetNamedDest(IPDF* pdf, int32_t index, TNamedDestRecord* record);
 
-/* Document scripts */
+/* Document scripts
+ *
+ *     pdfAddJavaScriptA(pdf, "tax", "function tax(net) { return net * 0.25; }");
+ */
 
 /* Add a JavaScript that viewers run when they open the document, and answer its index. They fail when the name is
  * already in use. */
@@ -3344,7 +3646,15 @@ CORVANE_API const void* pdfGetJavaScriptName(IPDF* pdf, int32_t index, uint32_t*
  * fields or bookmarks would run. Those of flushed pages stay in the file, with an empty script. */
 CORVANE_API int32_t pdfDeleteJavaScripts(IPDF* pdf, int32_t deleteActions);
 
-/* Page labels and articles */
+/* Page labels and articles
+ *
+ *     pdfAddPageLabelA(pdf, 1, PDF_LABEL_ROMAN_LOWER, NULL, 1); // i, ii
+ *     pdfAddPageLabelA(pdf, 3, PDF_LABEL_DECIMAL, NULL, 1);     // 1, 2, 3, ...
+ *
+ *     pdfCreateArticleThreadA(pdf, "Leader");
+ *     pdfAddArticle(pdf, 50, 50, 240, 740);
+ *     pdfAddArticle(pdf, 305, 50, 240, 740);
+ */
 
 /* How viewers count pages: style of pdfAddPageLabelA. */
 enum {
@@ -3386,7 +3696,13 @@ CORVANE_API int32_t pdfCreateArticleThreadW(IPDF* pdf, const char16_t* title);
 /* Adds an area of the open page to the article begun last. Answers 0 on success. */
 CORVANE_API int32_t pdfAddArticle(IPDF* pdf, double x, double y, double width, double height);
 
-/* Layers */
+/* Layers
+ *
+ *     int32_t notes = pdfCreateOCGA(pdf, "Notes", 1, 1, PDF_LAYER_INTENT_VIEW);
+ *     pdfBeginLayer(pdf, notes);
+ *     pdfWriteTextA(pdf, 50, 700, "The reader can hide this.");
+ *     pdfEndLayer(pdf);
+ */
 
 /* Layers are content that the reader can show and hide. Where a function takes a layer, it also takes what
  * pdfCreateOCMD answers, unless its comment says otherwise. */
@@ -3433,7 +3749,15 @@ CORVANE_API ILayerNode* pdfAddLayerToDisplTreeW(IPDF* pdf, ILayerNode* parent, i
 CORVANE_API int32_t pdfLockLayer(IPDF* pdf, int32_t layer);
 CORVANE_API int32_t pdfUnLockLayer(IPDF* pdf, int32_t layer);
 
-/* Structure */
+/* Structure
+ *
+ *     pdfCreateStructureTree(pdf);
+ *     pdfAppend(pdf);
+ *     pdfOpenTagA(pdf, PDF_TAG_FIGURE, "en-GB", "The harbour at dawn", NULL);
+ *     pdfInsertImage(pdf, 50, 600, 200, 0, "photo.jpg");
+ *     pdfCloseTag(pdf);
+ *     pdfEndPage(pdf);
+ */
 
 /* Parts of a document's structure: tag of pdfOpenTagA. */
 enum {
@@ -3492,7 +3816,14 @@ CORVANE_API int32_t pdfOpenTagW(IPDF* pdf, int32_t tag, const char* language, co
                                 const char16_t* expansion);
 CORVANE_API int32_t pdfCloseTag(IPDF* pdf);
 
-/* Embedded files */
+/* Embedded files
+ *
+ *     int32_t file = pdfAttachFileA(pdf, "invoice.xml", "The invoice as data", 1);
+ *     pdfAssociateEmbFile(pdf, PDF_FILE_OWNER_DOCUMENT, 0, PDF_FILE_RELATION_DATA, file);
+ *
+ *     TEmbFileInfo info;
+ *     if (pdfGetEmbeddedFile(pdf, file, &info, 1)) fwrite(info.Buffer, 1, info.BufSize, out);
+ */
 
 /* Embeds a file in the document and answers its handle. The Ex forms take the data from memory and need a name. Fails
  * when the file can't be read or is empty. */
@@ -3555,7 +3886,13 @@ enum {
 /* Associates an embedded file with an object or with the whole document. */
 CORVANE_API int32_t pdfAssociateEmbFile(IPDF* pdf, int32_t ownerType, int32_t owner, int32_t relation, int32_t file);
 
-/* Collections of embedded files */
+/* Collections of embedded files
+ *
+ *     pdfCreateCollection(pdf, PDF_COLLECTION_DETAILS);
+ *     pdfCreateCollectionFieldA(pdf, PDF_COLUMN_FILE_NAME, 0, "File", NULL, 1, 0);
+ *     pdfCreateCollectionFieldA(pdf, PDF_COLUMN_CUSTOM_NUMBER, 1, "Amount", "amount", 1, 0);
+ *     pdfCreateColItemNumber(pdf, pdfAttachFileA(pdf, "invoice.xml", NULL, 1), "amount", 12.5, NULL);
+ */
 
 /* How a collection shows its files at first. */
 enum { PDF_COLLECTION_DETAILS = 1, PDF_COLLECTION_TILE = 2, PDF_COLLECTION_HIDDEN = 3, PDF_COLLECTION_CUSTOM = 4 };
@@ -3603,7 +3940,16 @@ CORVANE_API int32_t pdfSetColSortField(IPDF* pdf, int32_t field, int32_t ascendi
  * collection it removes the values that files have for columns. */
 CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
 
-/* Importing PDF files */
+/* Importing PDF files
+ *
+ *     pdfCreateNewPDFA(pdf, "merged.pdf");
+ *     for (int i = 0; i < pathCount; ++i) {
+ *         pdfOpenImportFileA(pdf, paths[i], PDF_PASSWORD_OPEN, NULL);
+ *         pdfImportPDFFile(pdf, pdfGetPageCount(pdf) + 1, 1, 1);
+ *         pdfCloseImportFile(pdf);
+ *     }
+ *     pdfCloseFile(pdf);
+ */
 
 /* An import file is a PDF file that is open beside the document. Its pages and other parts can be imported into the
  * document; the functions that begin with pdfGetIn ask about the file itself. All of them fail when no import file is
@@ -3719,7 +4065,19 @@ CORVANE_API int32_t pdfGetInIsTrapped(IPDF* pdf);
 CORVANE_API int32_t pdfGetInIsXFAForm(IPDF* pdf);
 CORVANE_API int32_t pdfGetInRepairMode(IPDF* pdf);
 
-/* Reading the content of pages */
+/* Reading the content of pages
+ *
+ *     TPageTextRecord text;
+ *     char16_t units[256];
+ *     pdfEditPage(pdf, 1);
+ *     pdfInitStack(pdf, &text);
+ *     while (pdfGetPageText(pdf, &text))
+ *         for (const TPageTextRun* run = text.Runs; run < text.Runs + text.RunCount; ++run) {
+ *             int32_t length = fntTranslateString2(text.Font, run->Text, run->Length, units, 256);
+ *             Use(units, length < 256 ? length : 256);
+ *         }
+ *     pdfEndPage(pdf);
+ */
 
 /* One string of a text, in the codes of its font; fntTranslateString2 turns them into UTF-16. The first run begins at 0
  * and each ends where the next begins, so what lies between Width and that end is a gap. All three include the font's
@@ -3810,7 +4168,15 @@ typedef struct TContentCallbacks {
  * it is placed, as pdfGetImageObjEx does with these flags. An image that can't be read goes to the error log. */
 CORVANE_API int32_t pdfParseContent(IPDF* pdf, void* userData, const TContentCallbacks* callbacks, int32_t flags);
 
-/* Checking and converting pages */
+/* Checking and converting pages
+ *
+ *     for (int32_t page = pdfGetPageCount(pdf); page >= 1; --page)
+ *         if (pdfIsEmptyPage(pdf, page) == 1) pdfDeletePage(pdf, page);
+ *     pdfConvertColors(pdf, PDF_COLOR_SPACE_GRAY);
+ *
+ *     pdfAddOutputIntentA(pdf, "sRGB.icc");
+ *     if (pdfCheckConformance(pdf, PDF_VERSION_A2B, 0, NULL, NULL, NULL) == 0) pdfCloseFile(pdf);
+ */
 
 /* These three look at what pdfRenderPage would paint of a page, annotations included, within the crop box and the boxes
  * around the clipping paths. Invisible text, blanks, hidden layers, an opacity of 0 and paths and text in plain white
@@ -3882,14 +4248,19 @@ CORVANE_API int32_t pdfCheckConformance(IPDF* pdf, int32_t version, uint32_t opt
  * a page is open and when pages were written before. */
 CORVANE_API int32_t pdfCheckAndRepairFonts(IPDF* pdf);
 
-/* Rendering pages */
-
-/* A rasterizer renders pages into a bitmap that belongs to the caller:
+/* Rendering pages
  *
- *     IRasterizer* ras = rasCreateRasterizer(pdf, NULL, pixels, width, height, width * 4, PDF_PIXEL_RGBA);
+ *     pdfRenderPageToImageA(pdf, 1, "page.png", PDF_IMAGE_FILE_PNG, PDF_PIXEL_RGB, 150, NULL);
+ *
+ *     TRasterParams params = {sizeof params, 0, PDF_FIT_FRAME, 1}; // or into a bitmap of your own
+ *     params.Matrix.a = params.Matrix.d = 1;
+ *     IRasterizer* ras = rasCreateRasterizer(pdf, NULL, pixels, width, height, width * 3, PDF_PIXEL_RGB);
  *     pdfRenderPage(pdf, pdfGetPageObject(pdf, 1), ras, &params);
  *     rasDeleteRasterizer(&ras);
  */
+
+/* A rasterizer renders pages into a bitmap that belongs to the caller. The pages are those of the document, so a page
+ * of another file is imported first. */
 
 /* Bytes of a pixel in the order in which they lie in memory: pixelFormat of rasCreateRasterizer and of the functions
  * that render into image files. */
@@ -3939,7 +4310,7 @@ enum {
     PDF_RENDER_ROTATE_90 = 0x00000100,
     PDF_RENDER_ROTATE_180 = 0x00000200,
     PDF_RENDER_ROTATE_270 = 0x00000400,
-    PDF_RENDER_TRANSPARENT = 0x00000800,   /* formats with alpha begin at alpha 0: then black, otherwise white */
+    PDF_RENDER_TRANSPARENT = 0x00000800,   /* clear to black instead of white; alpha is cleared to 0 in any case */
     PDF_RENDER_FLATTEN_ALPHA = 0x00001000, /* put the finished page on white and make it opaque */
     PDF_RENDER_NO_LAST_UPDATE = 0x10000000 /* don't report what is left at the end */
 };
@@ -4011,29 +4382,30 @@ CORVANE_API int32_t pdfRenderPDFFileA(IPDF* pdf, const char* path, int32_t forma
 CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t format, int32_t pixelFormat,
                                       int32_t resolution, TRasterParams* params);
 
-/* Tables */
-
-/* A table is filled cell by cell and then drawn onto one or more pages:
+/* Tables
  *
  *     ITable* table = tblCreateTable(pdf, 50, 2, 400, 20);
  *     tblSetCellTextA(table, tblAddRow(table, -1), 0, PDF_CELL_TEXT_LEFT, PDF_CELL_TEXT_TOP, "Ink", 3);
+ *     float height;
  *     do {
  *         pdfAppend(pdf);
- *         tblDrawTable(table, 50, 800, 750);
+ *         height = tblDrawTable(table, 50, 800, 750);
  *         pdfEndPage(pdf);
- *     } while (tblHaveMore(table));
+ *     } while (height >= 0 && tblHaveMore(table));
  *     tblDeleteTable(&table);
- *
- * Rows and columns are counted from 0. Where a
+ */
+
+/* A table is filled cell by cell and then drawn onto one or more pages. Rows and columns are counted from 0. Where a
  * function sets a property, a negative column means the whole row, a negative row the whole column, and both together
  * the whole table. What is set for a cell counts before what is set for its row, then its column, then the table. The
  * document's error log tells why a table function failed. */
 
-/* Creates a table with equally wide columns and without rows, or answers null. allocRows is the number of rows for
- * which room is made at a time. */
+/* Creates a table with equally wide columns and without rows, or answers null. allocRows must not be 0 and has no
+ * other meaning: the table grows as it needs. */
 CORVANE_API ITable* tblCreateTable(IPDF* pdf, int32_t allocRows, int32_t numCols, float width, float defRowHeight);
 
-/* Deletes a table and sets the caller's pointer to null. Tables in its cells stay. */
+/* Deletes a table and sets the caller's pointer to null. Tables in its cells stay. Once its instance is deleted, a
+ * table takes only this call and tblSetPDFInstance. */
 CORVANE_API void tblDeleteTable(ITable** table);
 
 /* Rows: add one and answer its index, or several and answer the number of rows. A negative height is the default
@@ -4045,7 +4417,8 @@ CORVANE_API int32_t tblAddRows(ITable* table, int32_t count, float height);
  * wider; the cells of the rows keep their positions. */
 CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
-/* Delete a row, all rows or a column. The answer has no meaning. */
+/* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
+ * meaning. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);
@@ -4057,7 +4430,8 @@ CORVANE_API int32_t tblGetNumCols(ITable* table);
 /* Sets the height that a row has at least. */
 CORVANE_API int32_t tblSetRowHeight(ITable* table, int32_t row, float height);
 
-/* Sets the width of a column. The table becomes wider with extendTable; otherwise the columns beside it give way. */
+/* Sets the width of a column, at most to that of the table. The table's width follows with extendTable; otherwise the
+ * columns beside it give way. A column that is too narrow for its contents is widened when the table is measured. */
 CORVANE_API int32_t tblSetColWidth(ITable* table, int32_t column, float width, int32_t extendTable);
 
 /* Which columns change with the width of the table: adjustment of tblSetTableWidth. */
@@ -4113,7 +4487,8 @@ enum {
 /* Put an image into a cell, from a file or (Ex) from an image file in memory, which is copied. With foreground it is
  * the content, otherwise the background. The table can have a background too, and a row, where it shows in the columns
  * behind its last cell; that of a column is never drawn. Without a width or height (0) it is fitted to the cell.
- * imageIndex counts the images of a file from 1. */
+ * imageIndex counts the images of a file from 1. The A form replaces everything in the foreground or background, also
+ * in the cells of a row or table; the others replace only an image, and stay hidden behind a text that is there. */
 CORVANE_API int32_t tblSetCellImageA(ITable* table, int32_t row, int32_t column, int32_t foreground, int32_t horzAlign,
                                      int32_t vertAlign, float width, float height, const char* imagePath,
                                      int32_t imageIndex);
@@ -4124,7 +4499,7 @@ CORVANE_API int32_t tblSetCellImageEx(ITable* table, int32_t row, int32_t column
                                       int32_t vertAlign, float width, float height, const void* buffer,
                                       uint32_t bufferSize, int32_t imageIndex);
 
-/* Puts a template into a cell, in the same way as an image. */
+/* Puts a template into a cell, in the same way as tblSetCellImageEx puts an image. */
 CORVANE_API int32_t tblSetCellTemplate(ITable* table, int32_t row, int32_t column, int32_t foreground,
                                        int32_t horzAlign, int32_t vertAlign, int32_t templateHandle, float width,
                                        float height);
@@ -4138,10 +4513,10 @@ CORVANE_API int32_t tblSetCellOrientation(ITable* table, int32_t row, int32_t co
 
 /* Properties of cells, added up: flags of tblSetFlags. */
 enum {
-    PDF_CELL_FLAG_KEEP = 1,        /* clearing the table, row or column leaves the contents */
+    PDF_CELL_FLAG_KEEP = 1,        /* a cell keeps what it shows; tblClearRow spares a row, tblClearContent a column */
     PDF_CELL_FLAG_HEADER = 2,      /* a row that is repeated at the top of every page */
     PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped */
-    PDF_CELL_FLAG_FIT = 8          /* images and templates don't make the row higher */
+    PDF_CELL_FLAG_FIT = 8          /* images and templates without a height don't make the row higher */
 };
 
 /* Add properties such as PDF_CELL_FLAG_HEADER. They can't be taken back. */
@@ -4200,7 +4575,8 @@ CORVANE_API float tblGetTableWidth(ITable* table);
 CORVANE_API float tblGetTableHeight(ITable* table);
 
 /* Draws the rows that fit into maxHeight, with x and y as the upper left corner, and answers their height, or -1 after
- * an error. Call it again on the next page while tblHaveMore answers 1. With maxHeight 0 it draws all rows. */
+ * an error and 0 when no page or template is open. Call it again on the next page while tblHaveMore answers 1. A row
+ * that is higher than maxHeight gets a page of its own. With maxHeight 0 it draws all rows. */
 CORVANE_API float tblDrawTable(ITable* table, float x, float y, float maxHeight);
 CORVANE_API int32_t tblHaveMore(ITable* table);
 
@@ -4217,7 +4593,17 @@ CORVANE_API int32_t tblGetNextRow(ITable* table);
 CORVANE_API IPDF* tblGetPDFInstance(ITable* table);
 CORVANE_API ITable* tblSetPDFInstance(ITable* table, IPDF* pdf);
 
-/* Clipping polygons */
+/* Clipping polygons
+ *
+ *     IClipper* clipper = gpcNewGPC();
+ *     for (int i = 0; i < 4; ++i) {
+ *         gpcAddVertex(clipper, 0, i == 0, first[i].x, first[i].y);
+ *         gpcAddVertex(clipper, 1, i == 0, second[i].x, second[i].y);
+ *     }
+ *     TPolygon overlap;
+ *     if (gpcClipPoly(clipper, PDF_POLYGON_INTERSECTION, &overlap) == 0) printf("%d contours\n", overlap.ContourCount);
+ *     gpcDeleteGPC(clipper);
+ */
 
 /* A clipper holds two polygons, each of any number of closed contours, and combines them. These functions answer 0, or
  * a negative error code. */
@@ -4261,14 +4647,18 @@ enum {
  * those of its holes clockwise. It is valid until the clipper is used again. */
 CORVANE_API int32_t gpcClipPoly(IClipper* clipper, int32_t operation, TPolygon* result);
 
-/* Text conversions */
+/* Text conversions
+ *
+ *     const char16_t* price = pdfConvToUnicode(pdf, "12 \x80", PDF_CP_1252); // the last byte is the euro sign
+ *     const char32_t* characters = pdfUTF16ToUTF32(pdf, price);
+ */
 
 /* Turns 8-bit text of a code page into UTF-16; null for an empty text or an unknown code page. */
 CORVANE_API const char16_t* pdfConvToUnicode(IPDF* pdf, const char* text, int32_t codePage);
 
 /* Convert between UTF-16 and UTF-32. The Ex forms take the length of the text in *length and hand back that of the
- * result. Half a surrogate pair at the end is dropped. Null when they fail; UTF-32 is valid until the next such call.
- */
+ * result. Half a surrogate pair at the end is dropped. Null when they fail; UTF-32 is valid until the next such
+ * call. */
 CORVANE_API const char32_t* pdfUTF16ToUTF32(IPDF* pdf, const char16_t* text);
 CORVANE_API const char32_t* pdfUTF16ToUTF32Ex(IPDF* pdf, const char16_t* text, uint32_t* length);
 CORVANE_API const char16_t* pdfUTF32ToUTF16(IPDF* pdf, const char32_t* text);

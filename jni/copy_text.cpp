@@ -33,6 +33,15 @@ std::u16string Translate(IFont* font, const TPageTextRun& run)
     return text;
 }
 
+// The font isn't that of the source. In its own widths the pieces of a word would fall apart or run into the next
+// word, and a search would find neither.
+void FitToWidth(IPDF* pdf, const std::u16string& text, double width)
+{
+    pdfSetTextScaling(pdf, 100);
+    const double natural = pdfGetTextWidthExW(pdf, text.data(), static_cast<uint32_t>(text.size()));
+    if (natural > 0 && width > 0) pdfSetTextScaling(pdf, 100 * width / natural);
+}
+
 // It stands about where the source has it, and always upright.
 bool WriteText(IPDF* pdf, const TPageTextRecord& record, const char* fontName)
 {
@@ -41,7 +50,6 @@ bool WriteText(IPDF* pdf, const TPageTextRecord& record, const char* fontName)
     if (pdfSetFontExA(pdf, fontName, kFontStyle, size, 1, PDF_CP_UNICODE) < 0) return false;
     pdfSetCharacterSpacing(pdf, record.CharSpacing);
     pdfSetWordSpacing(pdf, record.WordSpacing);
-    pdfSetTextScaling(pdf, record.TextScaling);
     pdfSetTextRise(pdf, record.TextRise);
     pdfSetLeading(pdf, record.Leading);
     pdfSetLineWidth(pdf, record.LineWidth);
@@ -50,6 +58,7 @@ bool WriteText(IPDF* pdf, const TPageTextRecord& record, const char* fontName)
         double x = run.StartPos, y = 0;
         matrix.transform(x, y);
         const std::u16string text = Translate(record.Font, run);
+        FitToWidth(pdf, text, std::abs(run.Width) * std::hypot(matrix.a, matrix.b));
         if (!pdfWriteTextExW(pdf, x, y, text.data(), static_cast<uint32_t>(text.size()))) return false;
     }
     return true;

@@ -32,7 +32,11 @@ std::string NameGenerator::Letters(size_t count)
 
 std::string NameGenerator::Capitals(size_t count)
 {
-    return Draw(count, 25);
+    // Some readers take a font whose name begins with "DF" or "DLC" for one whose glyphs are put together by their
+    // hints, and draw it otherwise.
+    std::string tag = Draw(count, 25);
+    while (tag.starts_with("DF") || tag.starts_with("DLC")) tag = Draw(count, 25);
+    return tag;
 }
 
 std::string NameGenerator::Draw(size_t count, uint32_t choices)

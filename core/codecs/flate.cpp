@@ -142,14 +142,20 @@ std::optional<Bytes> DecodeAtOnce(std::span<const uint8_t> encoded, size_t expec
     return Bytes(out.get(), out.get() + size);
 }
 
-libdeflate_compressor& Compressor(TFlateMemory& memory, int level)
+// The time for short data goes into preparing the search, which then saves a dozen bytes.
+int Effort(int level, size_t size)
 {
-    if (!memory.Compressor || memory.Level != level) {
-        const int effort = level == 2 ? 1 : level == 3 ? 9 : 6;
-        memory = {{libdeflate_alloc_compressor(effort), libdeflate_free_compressor}, level};
-    }
-    if (!memory.Compressor) throw std::bad_alloc();
-    return *memory.Compressor;
+    constexpr size_t kShortData = 4096;
+    if (level == 3) return 9;
+    return level == 2 || size < kShortData ? 1 : 6;
+}
+
+libdeflate_compressor& Compressor(TFlateMemory& memory, int effort)
+{
+    auto& compressor = memory.Compressors[effort];
+    if (!compressor) compressor = {libdeflate_alloc_compressor(effort), libdeflate_free_compressor};
+    if (!compressor) throw std::bad_alloc();
+    return *compressor;
 }
 
 } // namespace
@@ -170,7 +176,7 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
 Bytes FlateEncode(std::span<const uint8_t> data, int level, TFlateMemory* kept)
 {
     TFlateMemory own;
-    libdeflate_compressor& compressor = Compressor(kept ? *kept : own, level);
+    libdeflate_compressor& compressor = Compressor(kept ? *kept : own, Effort(level, data.size()));
     const size_t room = libdeflate_zlib_compress_bound(&compressor, data.size());
     Bytes out(room);
     out.resize(libdeflate_zlib_compress(&compressor, data.data(), data.size(), out.data(), room));

@@ -3,6 +3,7 @@
 #include "core/base/bytes.h"
 
 #include <cstddef>
+#include <map>
 #include <memory>
 #include <span>
 
@@ -18,8 +19,7 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize = 0, siz
 // The memory that compressing needs. Getting it takes longer than compressing a page of text, so who compresses many
 // streams keeps it.
 struct TFlateMemory {
-    std::shared_ptr<libdeflate_compressor> Compressor;
-    int Level = 0; // that it was made for
+    std::map<int, std::shared_ptr<libdeflate_compressor>> Compressors; // by their effort
 };
 
 // The library's compression levels: 1 is the balance of time and size, 2 the fastest, 3 the smallest.

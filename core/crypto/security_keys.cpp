@@ -105,11 +105,11 @@ void CryptRepeatedly(std::span<const uint8_t> key, int32_t revision, std::span<u
     }
 }
 
-// Algorithm 3 from the padded open password to /O, algorithm 7 back.
-Block<32> CryptOpenPassword(const TEncryptDict& dict, const Block<32>& owner, Block<32> data)
+// Algorithm 3 from the padded open password to /O, algorithm 7 back. "Hashed" bytes of each hash go into the next.
+Block<32> CryptOpenPassword(const TEncryptDict& dict, const Block<32>& owner, size_t hashed, Block<32> data)
 {
     auto key = MD5::Of(owner);
-    Strengthen(key, dict.Revision, key.size());
+    Strengthen(key, dict.Revision, hashed);
     CryptRepeatedly(std::span(key).first(KeyLength(dict)), dict.Revision, data);
     return data;
 }
@@ -144,18 +144,29 @@ Block<32> OpenPasswordCheck(const TEncryptDict& dict, std::span<const uint8_t> f
     return check;
 }
 
-std::optional<Bytes> FindFileKeyUpToRevision4(const TEncryptDict& dict, std::span<const uint8_t> fileID,
-                                              TPasswordKind kind, const TPassword& password)
+// Algorithm 6.
+std::optional<Bytes> CheckedFileKey(const TEncryptDict& dict, std::span<const uint8_t> fileID, const Block<32>& open)
 {
-    auto open = PadPassword(password);
-    if (kind == TPasswordKind::Owner) open = CryptOpenPassword(dict, open, Fixed<32>(dict.O));
-
     const auto key = FileKey(dict, fileID, open);
     const auto check = OpenPasswordCheck(dict, fileID, key);
     // From revision 3 on as many bytes are compared as the key has.
     const size_t compared = dict.Revision < 3 ? check.size() : key.size();
     if (!std::equal(check.begin(), check.begin() + compared, Fixed<32>(dict.U).begin())) return std::nullopt;
     return key;
+}
+
+std::optional<Bytes> FindFileKeyUpToRevision4(const TEncryptDict& dict, std::span<const uint8_t> fileID,
+                                              TPasswordKind kind, const TPassword& password)
+{
+    const auto padded = PadPassword(password);
+    if (kind != TPasswordKind::Owner) return CheckedFileKey(dict, fileID, padded);
+
+    // For a short key most programs hash only as many bytes as it has; the standard says all of them.
+    for (const size_t hashed : {KeyLength(dict), sizeof(MD5::Result)}) {
+        const auto open = CryptOpenPassword(dict, padded, hashed, Fixed<32>(dict.O));
+        if (auto key = CheckedFileKey(dict, fileID, open)) return key;
+    }
+    return std::nullopt;
 }
 
 // The layout of /U and /O in revision 5: a hash of the password and 8 random bytes, these bytes, and 8 more for
@@ -235,7 +246,7 @@ Bytes CreateFileKeyUpToRevision4(TEncryptDict& dict, std::span<const uint8_t> fi
     const auto paddedOwner = PadPassword(owner, &ownerIsLossy);
     if (openIsLossy || ownerIsLossy) throw CDrvException(Error::PasswordNotReversible);
 
-    const auto o = CryptOpenPassword(dict, paddedOwner, paddedOpen);
+    const auto o = CryptOpenPassword(dict, paddedOwner, KeyLength(dict), paddedOpen);
     dict.O.assign(o.begin(), o.end());
     auto key = FileKey(dict, fileID, paddedOpen);
     const auto u = OpenPasswordCheck(dict, fileID, key);

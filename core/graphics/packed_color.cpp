@@ -69,6 +69,7 @@ uint32_t CMYKToRGB(float cyan, float magenta, float yellow, float black)
     const float y[] = {1 - yellow, yellow};
     const float k[] = {1 - black, black};
     float sum[4] = {};
+#pragma GCC unroll 16
     for (int corner = 0; corner < 16; ++corner) {
         const float weight = c[corner >> 3] * m[corner >> 2 & 1] * y[corner >> 1 & 1] * k[corner & 1];
         for (int i = 0; i < 4; ++i) sum[i] += weight * kInkCorners[corner][i];

@@ -39,23 +39,23 @@ public:
             for (const uint8_t byte : text) Put(byte);
         }
     }
+    template <std::integral Int>
+    void AppendInteger(Int value)
+    {
+        if (kSize - m_count < kLongestInteger) Flush();
+        char* const begin = reinterpret_cast<char*>(m_bytes + m_count);
+        m_count += static_cast<size_t>(std::to_chars(begin, begin + kLongestInteger, value).ptr - begin);
+    }
     void Flush() { m_out.insert(m_out.end(), m_bytes, m_bytes + std::exchange(m_count, 0)); }
 
 private:
     static constexpr size_t kSize = 128;
+    static constexpr size_t kLongestInteger = 20;
 
     Bytes& m_out;
     size_t m_count = 0;
     uint8_t m_bytes[kSize];
 };
-
-template <class Int>
-void AppendInteger(CBatch& out, Int value)
-{
-    char digits[24];
-    const auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
-    out.Append({digits, static_cast<size_t>(end - digits)});
-}
 
 void AppendPadded(CBatch& out, int64_t value, int digits)
 {
@@ -104,13 +104,11 @@ void AppendNarrowed(CBatch& out, std::u16string_view text)
     for (const char16_t unit : text) out.Put(UnicodeToWinAnsi(unit));
 }
 
-void AppendReal(CBatch& out, double value, int decimals)
+void AppendDecimals(CBatch& out, double value, int decimals)
 {
     // Beyond this size a double has no fraction. Not-a-number has no place in a PDF file and counts as 0.
     constexpr double kNoFraction = 4503599627370496.0;
-    if (!(std::fabs(value) < kNoFraction)) return AppendInteger(out, Saturate<int64_t>(value));
-
-    if (const auto whole = Saturate<int32_t>(value); whole == value) return AppendInteger(out, whole);
+    if (!(std::fabs(value) < kNoFraction)) return out.AppendInteger(Saturate<int64_t>(value));
 
     // The sum with 1 rounds off what the binary form of a decimal fraction lacks: .285 becomes .29, not .28.
     const uint64_t unit = kPowersOfTen[decimals];
@@ -124,7 +122,7 @@ void AppendReal(CBatch& out, double value, int decimals)
     }
     if (whole == 0 && fraction == 0) return out.Put('0');
     if (value < 0) out.Put('-');
-    if (whole != 0) AppendInteger(out, whole);
+    if (whole != 0) out.AppendInteger(whole);
     if (fraction == 0) return;
 
     char digits[12] = ".";
@@ -132,6 +130,13 @@ void AppendReal(CBatch& out, double value, int decimals)
     for (int i = decimals; i > 0; --i, fraction /= 10) digits[i] = static_cast<char>('0' + fraction % 10);
     while (digits[length - 1] == '0') --length;
     out.Append({digits, static_cast<size_t>(length)});
+}
+
+// Most numbers of content are whole.
+inline void AppendReal(CBatch& out, double value, int decimals)
+{
+    if (const auto whole = Saturate<int32_t>(value); whole == value) return out.AppendInteger(whole);
+    AppendDecimals(out, value, decimals);
 }
 
 struct Precision {
@@ -144,9 +149,9 @@ void AppendArgument(CBatch& out, char conversion, const FormatArg& arg, Precisio
     switch (arg.GetKind()) {
     case FormatArg::Kind::Signed:
         if (conversion == 'l') return AppendPadded(out, arg.Signed(), precision.digits);
-        return AppendInteger(out, arg.Signed());
+        return out.AppendInteger(arg.Signed());
     case FormatArg::Kind::Unsigned:
-        if (conversion != 'x' && conversion != 'X') return AppendInteger(out, arg.Unsigned());
+        if (conversion != 'x' && conversion != 'X') return out.AppendInteger(arg.Unsigned());
         return AppendHex(out, arg.Unsigned(), precision.digits, conversion == 'X');
     case FormatArg::Kind::Real:
         AppendReal(out, arg.Real(), precision.decimals);
@@ -160,9 +165,9 @@ void AppendArgument(CBatch& out, char conversion, const FormatArg& arg, Precisio
     case FormatArg::Kind::Text16:
         return conversion == 'N' ? AppendName(out, arg.Text16()) : AppendNarrowed(out, arg.Text16());
     case FormatArg::Kind::Reference:
-        AppendInteger(out, arg.Reference().Number);
+        out.AppendInteger(arg.Reference().Number);
         out.Put(' ');
-        AppendInteger(out, arg.Reference().Generation);
+        out.AppendInteger(arg.Reference().Generation);
         return out.Append(" R");
     }
 }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <mutex>
 #include <utility>
 
 namespace DOCDRV {
@@ -63,6 +64,10 @@ std::string FormatPDFDate(const TPDFDate& date)
 
 std::optional<TPDFDate> LocalTimeWithOffset(std::time_t time)
 {
+    // All instances share the C library's time zone, which tzset makes anew. A thread sanitizer in the host's program
+    // can't see the lock that the C library has for it.
+    static std::mutex zone;
+    const std::scoped_lock lock(zone);
     tzset(); // localtime_r may keep the zone that it found first
     std::tm local;
     if (!localtime_r(&time, &local)) return std::nullopt;

@@ -32,6 +32,14 @@ CCodeRanges::CCodeRanges(std::vector<TMappedRange> ranges, TOverlap overlap) : m
     };
     if (std::ranges::adjacent_find(m_ranges, isOutOfOrder) == m_ranges.end()) return;
 
+    // Most tables list single codes and ranges apart, but no code twice.
+    std::vector<TMappedRange> sorted = m_ranges;
+    std::ranges::stable_sort(sorted, {}, &TMappedRange::Low);
+    if (std::ranges::adjacent_find(sorted, isOutOfOrder) == sorted.end()) {
+        m_ranges = std::move(sorted);
+        return;
+    }
+
     if (overlap == TOverlap::FirstCounts) std::ranges::reverse(m_ranges);
     TRangesByLow apart;
     for (const TMappedRange& range : m_ranges) {

@@ -25,27 +25,30 @@ TFontProgram Make(std::shared_ptr<const Bytes> file, CErrorLog& log, const Optio
 
 } // namespace
 
-TFontProgram LoadFontProgram(std::shared_ptr<const Bytes> file, uint32_t face, CErrorLog& log)
+TFontProgram LoadFontProgram(std::shared_ptr<const Bytes> file, uint32_t face, CErrorLog& log, TProgramUse use)
 {
     if (file->size() < 4) throw CDrvException(Error::ErrorReadingFont);
     switch (GetSfntKind(*file)) {
     case TSfntKind::None: return Make<CType1>(file, log);
     case TSfntKind::OpenType: return Make<COpenType>(file, log);
-    default: return Make<CTrueType>(file, log, TSfntOptions{face});
+    default:
+        if (use == TProgramUse::Drawing && HasCFFOutlines(*file, face))
+            return Make<COpenType>(file, log, TSfntOptions{face});
+        return Make<CTrueType>(file, log, TSfntOptions{face});
     }
 }
 
-TFontProgram CFontPrograms::Load(const std::string& path, uint32_t face)
+TFontProgram CFontPrograms::Load(const std::string& path, uint32_t face, TProgramUse use)
 {
     const auto isGone = [](const auto& entry) { return entry.second.expired(); };
     std::erase_if(m_files, isGone);
     std::erase_if(m_programs, isGone);
 
-    auto& known = m_programs[{path, face}];
+    auto& known = m_programs[{path, face, use}];
     if (TFontProgram program = known.lock()) return program;
     std::shared_ptr<const Bytes> file = m_files[path].lock();
     if (!file) m_files[path] = file = std::make_shared<const Bytes>(ReadFile(path));
-    const TFontProgram program = LoadFontProgram(file, face, m_log);
+    const TFontProgram program = LoadFontProgram(file, face, m_log, use);
     known = program;
     return program;
 }

@@ -38,12 +38,16 @@ const CCFF* CFFOf(const IRasterFont& program)
     return openType ? &openType->CFF() : dynamic_cast<const CCFF*>(&program);
 }
 
+bool HasCFFOutlines(std::span<const uint8_t> file, uint32_t face)
+{
+    const auto directory = ByteReader(file).Window(FindFace(file, face).value_or(0), file.size());
+    return FindTable(ReadSfntDirectory(directory), "CFF ").Length != 0;
+}
+
 std::unique_ptr<CTrueTypeBase> LoadEmbeddedFont(std::span<const uint8_t> program, CErrorLog& log)
 {
     const TSfntOptions options{.IsEmbedded = true};
-    const auto directory = ByteReader(program).Window(FindFace(program, 0).value_or(0), program.size());
-    if (FindTable(ReadSfntDirectory(directory), "CFF ").Length != 0)
-        return std::make_unique<COpenType>(program, log, options);
+    if (HasCFFOutlines(program, 0)) return std::make_unique<COpenType>(program, log, options);
     return std::make_unique<CTrueType>(program, log, options);
 }
 

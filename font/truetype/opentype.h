@@ -35,6 +35,8 @@ private:
 // The outlines of a bare CFF program or of an OpenType font; null for the other engines.
 const CCFF* CFFOf(const IRasterFont& program);
 
+bool HasCFFOutlines(std::span<const uint8_t> file, uint32_t face);
+
 // The engine for a program of a PDF file in either format. Its tables tell which, as its first bytes often don't.
 std::unique_ptr<CTrueTypeBase> LoadEmbeddedFont(std::span<const uint8_t> program, DOCDRV::CErrorLog& log);
 

@@ -34,22 +34,25 @@ TOpjImage ReadPGXPlane(const TJP2Header& header)
     return image;
 }
 
-TOpjImage DecodePlanes(std::span<const uint8_t> data, const TJP2Header& header, TUse use)
+// Null when the data is damaged, or has no such size.
+TOpjImage DecodePlanes(std::span<const uint8_t> data, const TJP2Header& header, TUse use, uint32_t halvings,
+                       const TDecodeContext& context)
 {
     opj_dparameters_t parameters;
     opj_set_default_decoder_parameters(&parameters);
+    parameters.cp_reduce = halvings;
     if (use == TUse::IndexedStream && header.HasPalette) parameters.flags |= OPJ_DPARAMETERS_IGNORE_PCLR_CMAP_CDEF_FLAG;
 
     const TOpjCodec codec(opj_create_decompress(header.Container == TContainer::JP2 ? OPJ_CODEC_JP2 : OPJ_CODEC_J2K));
-    const TOpjStream stream = OpenOpjInput(data);
+    const TOpjStream stream = OpenOpjInput(data, context);
     opj_image_t* planes = nullptr;
     const bool hasHeader = codec && opj_setup_decoder(codec.get(), &parameters) &&
                            opj_decoder_set_strict_mode(codec.get(), use == TUse::File) &&
                            opj_read_header(stream.get(), codec.get(), &planes);
     TOpjImage image(planes);
-    if (!hasHeader) throw CDrvException(Error::ErrorReadingImage);
+    if (!hasHeader) return nullptr;
     TRasterLayout{image->x1 - image->x0, image->y1 - image->y0, 32, image->numcomps}.Check();
-    if (!opj_decode(codec.get(), stream.get(), image.get())) throw CDrvException(Error::ErrorReadingImage);
+    if (!opj_decode(codec.get(), stream.get(), image.get())) return nullptr;
     return image;
 }
 
@@ -69,7 +72,11 @@ uint32_t UsedPlanes(TFamily family, uint32_t count, uint32_t precision)
 template <class ToByte>
 CRasterImage Interleave(const opj_image_t& image, uint32_t count, const ToByte& toByte)
 {
-    const TRasterLayout layout{image.x1 - image.x0, image.y1 - image.y0, 8, count};
+    const auto halved = [&](uint32_t place) {
+        const uint32_t halvings = image.comps[0].factor;
+        return static_cast<uint32_t>((place + (uint64_t{1} << halvings) - 1) >> halvings);
+    };
+    const TRasterLayout layout{halved(image.x1) - halved(image.x0), halved(image.y1) - halved(image.y0), 8, count};
     const std::span planes(image.comps, count);
     for (const opj_image_comp_t& plane : planes) {
         if (!plane.data || plane.w != layout.Width || plane.h != layout.Height || plane.prec != planes[0].prec)
@@ -129,13 +136,15 @@ TImageHeader CJP2Decoder::ReadHeader() const
     return {header.Width, header.Height, header.Components * header.Precision};
 }
 
-TDecodedImage CJP2Decoder::Decode() const
+TDecodedImage CJP2Decoder::Decode(uint32_t halvings, const TDecodeContext& context) const
 {
     const TJP2Header header = ReadJP2Header(m_data);
     TRasterLayout{header.Width, header.Height, 32, header.Components}.Check(); // a sample is decoded into 32 bits
-    const TOpjImage image =
-        header.Container == TContainer::PGX ? ReadPGXPlane(header) : DecodePlanes(m_data, header, m_use);
-    if (image->numcomps == 0) throw CDrvException(Error::ErrorReadingImage);
+    if (header.HasPalette) halvings = 0; // its samples are indexes, which can't be mixed
+    TOpjImage image = header.Container == TContainer::PGX ? ReadPGXPlane(header)
+                                                          : DecodePlanes(m_data, header, m_use, halvings, context);
+    if (!image && halvings > 0) image = DecodePlanes(m_data, header, m_use, 0, context);
+    if (!image || image->numcomps == 0 || context.IsAborted()) throw CDrvException(Error::ErrorReadingImage);
 
     if (m_use == TUse::IndexedStream) return {Interleave(*image, 1, [](int32_t index) { return index; })};
     TFamily family = header.Family;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "image/decode_context.h"
 #include "image/decoders/decoder.h"
 
 #include <cstdint>
@@ -22,7 +23,9 @@ public:
 
     TImageHeader ReadHeader() const override;
     TImageResolution ReadResolution() const override { return {}; }
-    TDecodedImage Decode() const override;
+    TDecodedImage Decode() const override { return Decode(0, {}); }
+    // With the size halved so often, if the data allows that; it's much faster. Throws when it's aborted.
+    TDecodedImage Decode(uint32_t halvings, const TDecodeContext& context) const;
 
 private:
     std::span<const uint8_t> m_data;

@@ -1,6 +1,7 @@
 #include "image/decoders/jpeg_decoder.h"
 
 #include "image/decoders/require.h"
+#include "image/libraries/jpeg_coefficients.h"
 #include "image/libraries/jpeg_library.h"
 
 #include <algorithm>
@@ -98,13 +99,7 @@ Bytes CJPEGReader::CopyLossless()
     Bytes room;
     room.reserve(m_size + m_size / 8); // the standard code tables may fit less well than the file's
     CStream out(std::move(room));
-    CJPEGCompressor copy(out, m_jpeg->Errors);
-    m_jpeg->Errors.Run([&] {
-        jvirt_barray_ptr* const coefficients = jpeg_read_coefficients(m_jpeg.get());
-        jpeg_copy_critical_parameters(m_jpeg.get(), &copy);
-        jpeg_write_coefficients(&copy, coefficients);
-        jpeg_finish_compress(&copy);
-    });
+    CopyCoefficients(*m_jpeg, out);
     return out.TakeData();
 }
 

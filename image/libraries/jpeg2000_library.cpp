@@ -13,13 +13,19 @@ namespace {
 constexpr OPJ_SIZE_T kBufferSize = 1 << 16;
 constexpr auto kFailed = static_cast<OPJ_SIZE_T>(-1);
 
+struct TInput {
+    ByteReader Reader;
+    TDecodeContext Context;
+};
+
 ByteReader& ReaderOf(void* user)
 {
-    return *static_cast<ByteReader*>(user);
+    return static_cast<TInput*>(user)->Reader;
 }
 
 OPJ_SIZE_T Read(void* buffer, OPJ_SIZE_T count, void* user)
 {
+    if (static_cast<TInput*>(user)->Context.IsAborted()) return kFailed;
     const auto part = ReaderOf(user).Take(count);
     std::ranges::copy(part, static_cast<uint8_t*>(buffer));
     return part.empty() ? kFailed : part.size();
@@ -57,10 +63,11 @@ TOpjStream CreateStream(bool isInput)
 
 } // namespace
 
-TOpjStream OpenOpjInput(std::span<const uint8_t> data)
+TOpjStream OpenOpjInput(std::span<const uint8_t> data, const TDecodeContext& context)
 {
     TOpjStream stream = CreateStream(true);
-    opj_stream_set_user_data(stream.get(), new ByteReader(data), [](void* user) { delete &ReaderOf(user); });
+    opj_stream_set_user_data(stream.get(), new TInput{ByteReader(data), context},
+                             [](void* user) { delete static_cast<TInput*>(user); });
     opj_stream_set_user_data_length(stream.get(), data.size());
     opj_stream_set_read_function(stream.get(), Read);
     opj_stream_set_skip_function(stream.get(), Skip);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "image/decode_context.h"
 
 #include <cstdint>
 #include <memory>
@@ -18,8 +19,9 @@ using TOpjImage = std::unique_ptr<opj_image_t, TOpjDeleter<opj_image_destroy>>;
 using TOpjCodec = std::unique_ptr<opj_codec_t, TOpjDeleter<opj_destroy_codec>>;
 using TOpjStream = std::unique_ptr<opj_stream_t, TOpjDeleter<opj_stream_destroy>>;
 
-// A stream that reads from memory, which outlives it.
-TOpjStream OpenOpjInput(std::span<const uint8_t> data);
+// A stream that reads from memory, which outlives it. It ends when the work is aborted: that is the only way to stop
+// the library, which reads a tile only when it has decoded the one before.
+TOpjStream OpenOpjInput(std::span<const uint8_t> data, const TDecodeContext& context);
 // A stream that appends to memory. It can't go back, which a bare code stream doesn't ask for.
 TOpjStream OpenOpjOutput(Bytes& out);
 

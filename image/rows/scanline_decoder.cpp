@@ -119,21 +119,28 @@ private:
     const std::unique_ptr<CJPEGReader> m_reader;
 };
 
+// By which an image of that size may be divided: 1, 2, 4 or 8. The mean of indexes is no colour of the image.
+uint32_t ReductionOf(uint32_t width, uint32_t height, const TScanlineRequest& request)
+{
+    const uint32_t spare = std::min(width / request.LeastWidth, height / request.LeastHeight);
+    return request.IsIndexed ? 1 : std::bit_floor(std::clamp(spare, 1u, 8u));
+}
+
 std::unique_ptr<IScanlineDecoder> OpenJPEGScanline(std::span<const uint8_t> data, const TScanlineRequest& request)
 {
     auto reader = std::make_unique<CJPEGReader>(data);
     const TRasterLayout full = reader->Layout();
-    const uint32_t spare = std::min(full.Width / request.LeastWidth, full.Height / request.LeastHeight);
-    // The mean of indexes is no colour of the image.
-    const uint32_t reduction = request.IsIndexed ? 1 : std::bit_floor(std::clamp(spare, 1u, 8u));
-    const TRasterLayout layout = reader->Start({.Reduction = reduction, .IsFast = true});
+    const TRasterLayout layout =
+        reader->Start({.Reduction = ReductionOf(full.Width, full.Height, request), .IsFast = true});
     return std::make_unique<CJPEGScanline>(std::move(reader), layout);
 }
 
 CRasterImage DecodeJPX(std::span<const uint8_t> data, const TScanlineRequest& request)
 {
     using enum CJP2Decoder::TUse;
-    return CJP2Decoder(data, request.IsIndexed ? IndexedStream : Stream).Decode().Raster;
+    const CJP2Decoder decoder(data, request.IsIndexed ? IndexedStream : Stream);
+    const TImageHeader full = decoder.ReadHeader();
+    return decoder.Decode(std::countr_zero(ReductionOf(full.Width, full.Height, request)), request.Context).Raster;
 }
 
 CRasterImage DecodeJBIG2(std::span<const uint8_t> data, const TFilterNode& filter, const TScanlineRequest& request)

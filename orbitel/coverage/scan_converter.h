@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -34,7 +35,8 @@ public:
 
     // Begins a shape, which is cut to the box.
     void Begin(const TBox& clip);
-    bool AddPolygon(std::span<const TPoint> corners) override;
+    bool AddCorners(std::span<const TPoint> corners) override;
+    void ClosePolygon() override;
     void AddPath(const CPath& path);
 
     // Around all pixels that it may cover.
@@ -42,15 +44,19 @@ public:
     // Ends the shape, and hands over its part within the area.
     void Sweep(TFillRule rule, const TPixelBox& area, ICoverageSink& sink);
 
-    // Whether a shape had more edges than there is room for, since this was last asked.
+    // Whether a shape had more edges than there is time for, since this was last asked.
     bool TakeOverflow();
 
 private:
     class CCells;
 
+    void SweepCells(TFillRule rule, const TPixelBox& area, ICoverageSink& sink);
+    void SweepSums(TFillRule rule, const TPixelBox& area, ICoverageSink& sink);
+
     const TStatus& m_status;
     std::unique_ptr<CCells> m_cells;
     CCurveConverter m_curves;
+    std::optional<TPoint> m_first; // corner of the polygon that is open
     std::vector<uint8_t> m_covers;
     bool m_hasOverflown = false;
 };

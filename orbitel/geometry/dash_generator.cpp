@@ -33,9 +33,12 @@ std::pair<double, double> PartInside(TPoint from, TPoint to, const TBox& box)
 
 } // namespace
 
-CDashGenerator::CDashGenerator(std::span<const double> lengths, double phase, double scale, const TBox& visible)
+CDashGenerator::CDashGenerator(std::span<const double> lengths, double phase, TPoint scales, const TBox& visible)
     : m_visible(visible)
 {
+    const double scale = std::min(scales.X, scales.Y);
+    if (scale > 0 && std::isfinite(scales.X + scales.Y)) m_measure = {scale / scales.X, scale / scales.Y};
+
     // Of an odd number, each length is a dash once and a gap once.
     const size_t count = std::min(lengths.size() % 2 == 0 ? lengths.size() : 2 * lengths.size(), kMostEntries);
     const auto inPixels = [&](size_t i) {
@@ -68,7 +71,7 @@ bool CDashGenerator::Cut(std::span<const TPoint> line, bool isClosed, const TDas
 
 bool CDashGenerator::CutSegment(TPoint from, TPoint to, const TDashSink& sink)
 {
-    const double length = Length(to - from);
+    const double length = Length({(to.X - from.X) * m_measure.X, (to.Y - from.Y) * m_measure.Y});
     if (length == 0) return true;
     const auto [begin, end] = PartInside(from, to, m_visible);
     if (begin >= end) {

@@ -41,19 +41,12 @@ void CPath::Close()
     if (!IsEmpty() && m_vertices.back().Kind != TKind::Close) m_vertices.push_back({{}, TKind::Close});
 }
 
-void CPath::AddPolygon(std::span<const TPoint> corners)
-{
-    if (corners.empty()) return;
-    MoveTo(corners.front());
-    for (const TPoint corner : corners.subspan(1)) LineTo(corner);
-    Close();
-}
-
 void CPath::AddBox(const TBox& box, const DOCDRV::CMatrix& matrix)
 {
-    TPoint corners[] = {{box.X1, box.Y1}, {box.X2, box.Y1}, {box.X2, box.Y2}, {box.X1, box.Y2}};
-    for (TPoint& corner : corners) corner = Transform(corner, matrix);
-    AddPolygon(corners);
+    MoveTo(Transform({box.X1, box.Y1}, matrix));
+    for (const TPoint corner : {TPoint{box.X2, box.Y1}, {box.X2, box.Y2}, {box.X1, box.Y2}})
+        LineTo(Transform(corner, matrix));
+    Close();
 }
 
 void CPath::Append(const CPath& other)

@@ -30,7 +30,6 @@ public:
     void QuadraticTo(TPoint control, TPoint end);
     void CurveTo(TPoint control1, TPoint control2, TPoint end);
     void Close();
-    void AddPolygon(std::span<const TPoint> corners);
     void AddBox(const TBox& box, const DOCDRV::CMatrix& matrix = {});
     void Append(const CPath& other);
     void Clear();
@@ -49,11 +48,13 @@ private:
     TBox m_bounds;
 };
 
-// Takes the polygons of an outline one by one, and answers whether it wants more.
+// Takes the polygons of an outline one by one, a long one in several parts.
 class IPolygonSink
 {
 public:
-    virtual bool AddPolygon(std::span<const TPoint> corners) = 0;
+    // Answers whether it wants more.
+    virtual bool AddCorners(std::span<const TPoint> corners) = 0;
+    virtual void ClosePolygon() {}
 
 protected:
     ~IPolygonSink() = default;

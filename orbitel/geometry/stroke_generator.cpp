@@ -6,6 +6,7 @@ namespace {
 
 constexpr double kSamePlace = 1.192092896e-4;
 constexpr double kDotLength = 1e-4; // along x and y, which is just enough to tell the ends apart
+constexpr size_t kMostWaitingCorners = 4096;
 
 // Twice the area, with the sign of the direction.
 double CalcPolygonArea(std::span<const TPoint> corners)
@@ -50,11 +51,9 @@ void CStrokeGenerator::Widen(const CPath& path, const TPen& pen, IPolygonSink& s
     for (m_curves.Begin(path); m_curves.Next();) {
         TakeVertices(m_curves.Points(), true);
         if (m_vertices.size() < 3) continue;
-        if (area > 0)
-            AddForwardJoins(0, m_vertices.size(), math);
-        else
-            AddBackwardJoins(0, m_vertices.size(), math);
-        if (!Emit(sink)) return;
+        const bool goesOn = area > 0 ? AddForwardJoins(0, m_vertices.size(), math, sink)
+                                     : AddBackwardJoins(0, m_vertices.size(), math, sink);
+        if (!goesOn || !ClosePolygon(sink)) return;
     }
 }
 
@@ -65,6 +64,7 @@ void CStrokeGenerator::TakeVertices(std::span<const TPoint> line, bool isClosed)
         return vertex.Distance > kSamePlace;
     };
     m_vertices.clear();
+    m_vertices.reserve(line.size());
     for (const TPoint point : line) {
         if (m_vertices.empty() || leadsTo(m_vertices.back(), point)) m_vertices.push_back({point});
     }
@@ -77,35 +77,45 @@ bool CStrokeGenerator::StrokeLine(std::span<const TPoint> line, bool isClosed, C
     const size_t count = m_vertices.size();
     if (count < 2) return true;
     if (isClosed && count > 2) {
-        AddForwardJoins(0, count, math);
-        if (!Emit(sink)) return false;
-        AddBackwardJoins(0, count, math);
-        return Emit(sink);
+        return AddForwardJoins(0, count, math, sink) && ClosePolygon(sink) && AddBackwardJoins(0, count, math, sink) &&
+               ClosePolygon(sink);
     }
     math.CalcCap(m_vertices[0].Point, m_vertices[1].Point, m_vertices[0].Distance);
-    AddForwardJoins(1, count - 1, math);
+    if (!AddForwardJoins(1, count - 1, math, sink)) return false;
     math.CalcCap(m_vertices[count - 1].Point, m_vertices[count - 2].Point, m_vertices[count - 2].Distance);
-    AddBackwardJoins(1, count - 1, math);
-    return Emit(sink);
+    return AddBackwardJoins(1, count - 1, math, sink) && ClosePolygon(sink);
 }
 
-void CStrokeGenerator::AddForwardJoins(size_t begin, size_t end, CStrokeMath& math)
+bool CStrokeGenerator::AddForwardJoins(size_t begin, size_t end, CStrokeMath& math, IPolygonSink& sink)
 {
-    for (size_t i = begin; i < end; ++i)
+    for (size_t i = begin; i < end; ++i) {
         math.CalcJoin(Before(i).Point, m_vertices[i].Point, After(i).Point, Before(i).Distance, m_vertices[i].Distance);
+        if (m_polygon.size() > kMostWaitingCorners && !HandOver(sink)) return false;
+    }
+    return true;
 }
 
-void CStrokeGenerator::AddBackwardJoins(size_t begin, size_t end, CStrokeMath& math)
+bool CStrokeGenerator::AddBackwardJoins(size_t begin, size_t end, CStrokeMath& math, IPolygonSink& sink)
 {
-    for (size_t i = end; i-- > begin;)
+    for (size_t i = end; i-- > begin;) {
         math.CalcJoin(After(i).Point, m_vertices[i].Point, Before(i).Point, m_vertices[i].Distance, Before(i).Distance);
+        if (m_polygon.size() > kMostWaitingCorners && !HandOver(sink)) return false;
+    }
+    return true;
 }
 
-bool CStrokeGenerator::Emit(IPolygonSink& sink)
+bool CStrokeGenerator::HandOver(IPolygonSink& sink)
 {
-    const bool goesOn = sink.AddPolygon(m_polygon);
+    const bool goesOn = sink.AddCorners(m_polygon);
     m_polygon.clear();
     return goesOn;
+}
+
+bool CStrokeGenerator::ClosePolygon(IPolygonSink& sink)
+{
+    if (!HandOver(sink)) return false;
+    sink.ClosePolygon();
+    return true;
 }
 
 } // namespace ras

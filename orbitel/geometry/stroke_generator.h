@@ -23,16 +23,18 @@ public:
 private:
     void TakeVertices(std::span<const TPoint> line, bool isClosed);
     bool StrokeLine(std::span<const TPoint> line, bool isClosed, CStrokeMath& math, IPolygonSink& sink);
-    void AddForwardJoins(size_t begin, size_t end, CStrokeMath& math);
-    void AddBackwardJoins(size_t begin, size_t end, CStrokeMath& math);
-    bool Emit(IPolygonSink& sink);
+    // These answer whether the sink wants more.
+    bool AddForwardJoins(size_t begin, size_t end, CStrokeMath& math, IPolygonSink& sink);
+    bool AddBackwardJoins(size_t begin, size_t end, CStrokeMath& math, IPolygonSink& sink);
+    bool HandOver(IPolygonSink& sink);
+    bool ClosePolygon(IPolygonSink& sink);
 
     const TVertexDist& Before(size_t i) const { return i == 0 ? m_vertices.back() : m_vertices[i - 1]; }
     const TVertexDist& After(size_t i) const { return i + 1 == m_vertices.size() ? m_vertices[0] : m_vertices[i + 1]; }
 
     CCurveConverter m_curves;
     std::vector<TVertexDist> m_vertices; // no two neighbours in the same place
-    std::vector<TPoint> m_polygon;
+    std::vector<TPoint> m_polygon;       // the corners that the sink has not got yet
 };
 
 } // namespace ras

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace ras {
 
@@ -17,11 +18,24 @@ class CPathRecorder final : public IPolygonSink
 public:
     CPath Path;
 
-    bool AddPolygon(std::span<const TPoint> corners) override
+    bool AddCorners(std::span<const TPoint> corners) override
     {
-        Path.AddPolygon(corners);
+        for (const TPoint corner : corners) {
+            if (std::exchange(m_isOpen, true))
+                Path.LineTo(corner);
+            else
+                Path.MoveTo(corner);
+        }
         return Path.Vertices().size() < kMostOutlineVertices;
     }
+    void ClosePolygon() override
+    {
+        Path.Close();
+        m_isOpen = false;
+    }
+
+private:
+    bool m_isOpen = false;
 };
 
 bool IsClockwise(const CPath& rectangle)
@@ -82,7 +96,7 @@ void CPainter::AddStroke(const CPath& path, const TStroke& stroke, const TBox& v
 {
     std::optional<CDashGenerator> dashes;
     if (!stroke.Dashes.empty())
-        dashes.emplace(stroke.Dashes, stroke.DashPhase, stroke.DashScale, visible.Grown(stroke.Pen.Reach()));
+        dashes.emplace(stroke.Dashes, stroke.DashPhase, stroke.DashScales, visible.Grown(stroke.Pen.Reach()));
     m_stroker.Stroke(path, stroke.Pen, dashes ? &*dashes : nullptr, sink);
 }
 

@@ -18,7 +18,7 @@ struct TStroke {
     TPen Pen;
     std::span<const double> Dashes; // none for a solid line
     double DashPhase = 0;
-    double DashScale = 1; // makes pixels of both
+    TPoint DashScales{1, 1}; // make pixels of both, along x and along y
 };
 
 // What is made of the outline of a glyph.

@@ -4,6 +4,7 @@
 #include "orbitel/pixels/vector_spans.h"
 
 #include <array>
+#include <bit>
 #include <cstring>
 
 namespace ras {
@@ -61,7 +62,13 @@ struct TBitLayout {
     static void Store(const TSpan& span, int32_t x, TRgba color) { Dither(span, x, color.Red, kWhiteOfPaint); }
     static void Clear(const TSpan& span, uint8_t level)
     {
-        for (int32_t i = 0; i < span.Count; ++i) Store(span, span.X + i, {level});
+        const int32_t end = span.X + span.Count;
+        for (int32_t x = span.X; x < end;) {
+            const int32_t wholeBytes = x % 8 == 0 && level == 255 ? (end - x) / 8 : 0;
+            std::memset(span.Row + x / 8, 0xFF, static_cast<size_t>(wholeBytes));
+            x += 8 * wholeBytes;
+            if (x < end) Store(span, x++, {level});
+        }
     }
     static void FlattenAlpha(const TSpan&) {}
 };
@@ -152,21 +159,39 @@ struct TByteLayout {
         }
     }
 
+    static void FlattenPixel(uint8_t* pixel)
+    {
+        const int alpha = pixel[kAlpha];
+        if (alpha == 0) {
+            std::memset(pixel, 255, kSize);
+        } else if (alpha != 255) {
+            ForEachChannel(pixel, {},
+                           [&](int c, int) { return (alpha * (256 * c - 65025) + 16646400) / (alpha + 65280); });
+            pixel[kAlpha] = 255;
+        }
+    }
+
+    // Most of a page is untouched or opaque, which is seen for several pixels at once.
     static void FlattenAlpha(const TSpan span)
     {
         if constexpr (kHasAlpha) {
-            for (int32_t i = 0; i < span.Count; ++i) {
-                uint8_t* const pixel = At(span, span.X + i);
-                const int alpha = pixel[kAlpha];
-                if (alpha == 0) {
-                    std::memset(pixel, 255, kSize);
-                } else if (alpha != 255) {
-                    ForEachChannel(pixel, {}, [&](int c, int) {
-                        return (alpha * (256 * c - 65025) + 16646400) / (alpha + 65280);
-                    });
-                    pixel[kAlpha] = 255;
+            constexpr uint64_t kAlphas = [] {
+                std::array<uint8_t, sizeof(uint64_t)> bytes{};
+                for (size_t i = kAlpha; i < bytes.size(); i += kSize) bytes[i] = 255;
+                return std::bit_cast<uint64_t>(bytes);
+            }();
+            std::array<uint64_t, 4> words;
+            uint8_t* pixel = At(span, span.X);
+            uint8_t* const end = At(span, span.X + span.Count);
+            for (; end - pixel >= ptrdiff_t{sizeof words}; pixel += sizeof words) {
+                std::memcpy(words.data(), pixel, sizeof words);
+                if (((words[0] | words[1] | words[2] | words[3]) & kAlphas) == 0) {
+                    std::memset(pixel, 255, sizeof words);
+                } else if ((words[0] & words[1] & words[2] & words[3] & kAlphas) != kAlphas) {
+                    for (size_t i = 0; i < sizeof words; i += kSize) FlattenPixel(pixel + i);
                 }
             }
+            for (; pixel != end; pixel += kSize) FlattenPixel(pixel);
         }
     }
 };

@@ -94,8 +94,14 @@ const TObjectActions* CPDFActions::FindOfPage(const CPDFPage& page) const
     return found == m_ofPages.end() ? nullptr : &found->second;
 }
 
+void CPDFActions::CatchUp() const
+{
+    if (const auto work = std::exchange(m_postponed, nullptr)) work();
+}
+
 void CPDFActions::PreparePage(CPDFPage& page)
 {
+    CatchUp();
     const TObjectActions* const actions = FindOfPage(page);
     TKeptDictionary triggers = actions ? actions->TriggerDictionary() : TKeptDictionary();
     if (!triggers.Entries.empty()) page.SetEntry("/AA", std::move(triggers));
@@ -116,6 +122,7 @@ void CPDFActions::Free() noexcept
 {
     OfDocument = {};
     m_ofPages.clear();
+    m_postponed = nullptr;
     m_actions.clear();
 }
 

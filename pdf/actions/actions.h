@@ -6,6 +6,7 @@
 #include "pdf/ground/core.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <unordered_map>
@@ -68,6 +69,10 @@ public:
     // Null for a page that never had any.
     const TObjectActions* FindOfPage(const CPDFPage& page) const;
 
+    // Work on the chains that is done once for many changes, before anybody looks at them. It replaces what waits.
+    void Postpone(std::function<void()> work) { m_postponed = std::move(work); }
+    void CatchUp() const;
+
     void PreparePage(CPDFPage& page) override;
     void LeavePage(const CPDFPage& page) override { m_ofPages.erase(&page); }
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
@@ -77,6 +82,7 @@ public:
 private:
     std::vector<std::unique_ptr<IAction>> m_actions;
     std::unordered_map<const CPDFPage*, TObjectActions> m_ofPages;
+    mutable std::function<void()> m_postponed;
 };
 
 } // namespace Corvane

@@ -9,10 +9,11 @@
 
 namespace Corvane::Calculator {
 
-// Truth values are the numbers 1 and 0, but "not" has to know them.
+// Truth values are the numbers 1 and 0, but "not" has to know them. There are no initialisers, since a stack is made
+// for every pixel of a shading.
 struct TValue {
-    float Number = 0;
-    bool IsTruth = false;
+    float Number;
+    bool IsTruth;
 };
 
 // What the operators of a program work on. The first thing that goes wrong stays as its fault.

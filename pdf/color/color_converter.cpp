@@ -19,10 +19,13 @@ CColorConverter::CColorConverter(size_t components, ColorModel target)
 
 CColorConverter::TDeviceColor CColorConverter::Convert(std::span<const float> color) const
 {
-    std::array<float, TPDFColor::kMaxComponents> complete{};
-    std::copy_n(color.begin(), std::min(color.size(), m_inputs), complete.begin());
+    if (color.size() < m_inputs) {
+        std::array<float, TPDFColor::kMaxComponents> complete{};
+        std::ranges::copy(color, complete.begin());
+        return Convert(complete);
+    }
     TDeviceColor out{};
-    Compute(complete.data(), out.data());
+    Compute(color.data(), out.data());
     return out;
 }
 

@@ -26,6 +26,7 @@ public:
     IPDFColorSpace* Base() const override { return &m_alternate; }
     IPDFFunction& TintTransform() const { return m_tintTransform; }
 
+    bool IsGrowing() const override { return true; } // the host may change its inks for pages that are written
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;
 

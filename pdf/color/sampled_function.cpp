@@ -68,18 +68,20 @@ void CSampleGrid::operator()(std::span<const float> in, std::span<float> out) co
 // Between the samples around a place, beginning with neighbours of the first dimension.
 void CSampleGrid::Interpolate(std::span<const TPlace> places, size_t index, std::span<float> out) const
 {
-    if (places.empty()) {
-        for (float& value : out) value = index < m_samples.size() ? m_samples[index++] : 0;
+    const auto [fraction, stride] = places.back();
+    const auto mix = [&](float first, float second) { return (1 - fraction) * first + fraction * second; };
+    if (places.size() == 1) {
+        const auto sample = [&](size_t at) { return at < m_samples.size() ? m_samples[at] : 0; };
+        for (size_t i = 0; i < out.size(); ++i) out[i] = mix(sample(index + i), sample(index + stride + i));
         return;
     }
-    const auto [fraction, stride] = places.back();
     const auto inner = places.first(places.size() - 1);
     Interpolate(inner, index, out);
     if (fraction == 0) return;
 
     std::array<float, IPDFFunction::kMaxValues> next;
     Interpolate(inner, index + stride, std::span(next).first(out.size()));
-    for (size_t i = 0; i < out.size(); ++i) out[i] = (1 - fraction) * out[i] + fraction * next[i];
+    for (size_t i = 0; i < out.size(); ++i) out[i] = mix(out[i], next[i]);
 }
 
 std::vector<float> ReadSamples(DOCDRV::Bytes data, int32_t bits, size_t count)

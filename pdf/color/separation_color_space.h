@@ -22,6 +22,7 @@ public:
 
     void SetAlternate(IPDFColorSpace& alternate, IPDFFunction& tintTransform);
 
+    bool IsGrowing() const override { return true; } // the host may change its inks for pages that are written
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;
 

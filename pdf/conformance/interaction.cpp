@@ -82,6 +82,7 @@ void DeleteKeptActions(CFindings& findings, std::vector<TKeptEntry>& entries)
 void MendActions(CFindings& findings)
 {
     CPDFCore& core = findings.Core;
+    core.In<CPDFActions>().CatchUp();
     const auto countDeleted = [&](IAction* action) {
         if (!action || !action->IsUsed()) return;
         findings.Mended(action->Type() == PDF_ACTION_JAVASCRIPT ? Error::JavaScriptsDeleted : Error::ActionsDeleted);

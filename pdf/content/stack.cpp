@@ -37,6 +37,11 @@ constexpr struct {
 
 constexpr double kSlant = 0.2679491; // of imitated italics, 15 degrees
 
+bool IsPage(const CPDFTemplate& object)
+{
+    return dynamic_cast<const CPDFPage*>(&object) != nullptr;
+}
+
 } // namespace
 
 CMatrix PageMatrix(const CPDFTemplate& object, int32_t pageCoords, const TSettings& settings)
@@ -54,8 +59,7 @@ CMatrix PageMatrix(const CPDFTemplate& object, int32_t pageCoords, const TSettin
 CPDFStack::CPDFStack(CPDFTemplate& object, const TSettings& settings) : m_object(object), m_settings(settings)
 {
     // What templates and patterns begin with is up to where they're used, and not all readers agree on it.
-    const bool isNewPage = dynamic_cast<const CPDFPage*>(&object) && object.Content.IsEmpty();
-    if (!isNewPage) m_written.Forget();
+    if (!IsPage(object) || !object.Content.IsEmpty()) m_written.Forget();
 }
 
 CMatrix CPDFStack::Matrix() const
@@ -115,6 +119,7 @@ void CPDFStack::SetOrientation(int32_t degrees)
     if (turn % 180 != 0) m_object.SwapOrientation();
     m_orientation = degrees;
     m_object.Rotation = degrees;
+    State.DirectMatrix.reset();
 }
 
 CPDFPath& CPDFStack::Path()
@@ -155,8 +160,13 @@ void CPDFStack::ClipPath(bool isEvenOdd, int32_t mode)
 void CPDFStack::Paint(const TPainting& painting, std::string_view operation)
 {
     CStream& out = BeginPainting();
-    if (painting.Fills) m_written.SetFill(out, m_object, State.Fill);
-    if (painting.Strokes) m_written.SetStroke(out, m_object, State.Stroke, State, Matrix().Scale());
+    try {
+        if (painting.Fills) m_written.SetFill(out, m_object, State.Fill);
+        if (painting.Strokes) m_written.SetStroke(out, m_object, State.Stroke, State, Matrix().Scale());
+    } catch (...) {
+        m_path.Clear(); // the host has ended it
+        throw;
+    }
     out.Write(m_path.Operators());
     out.Write(operation);
     m_path.Clear();
@@ -175,6 +185,7 @@ CStream& CPDFStack::TextOut()
         m_object.Content.Enclose(enclosure.Before, enclosure.Behind);
         if (m_marks.Tagger) m_marks.Tagger->ContinueAt(enclosure.NextMarkedNumber);
         m_written = {};
+        if (!IsPage(m_object)) m_written.Forget();
     }
     return m_object.Content.Out();
 }
@@ -240,7 +251,8 @@ double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
     SetTextState(mode, coordinates);
 
     CMatrix place = CMatrix::Product(matrix, coordinates);
-    place.PreMultiply({1, 0, State.Font.ImitatesItalic ? kSlant : 0, 1, 0, State.TextRise});
+    if (State.Font.ImitatesItalic || State.TextRise != 0)
+        place.PreMultiply({1, 0, State.Font.ImitatesItalic ? kSlant : 0, 1, 0, State.TextRise});
     CStream& out = TextOut();
     m_text.BeginString(out, place, State.Font.Size / 1000 * State.TextScaling / 100);
     const double advance = DRV_FONT::WriteText(font, out, text, State.TextSpacing());
@@ -414,6 +426,7 @@ void CPDFStack::ReplaceContent(std::span<const uint8_t> content)
     for (TLevel& level : m_levels) level.Outside.reset(); // its "q" is gone
     m_clip.Truncate(0);
     m_written = {};
+    if (!IsPage(m_object)) m_written.Forget();
     m_object.Content.Replace(content);
     if (hadOpenLevel && m_object.Content.IsForeign()) TextOut(); // the host may have put that "q" back, so it's closed
 }

@@ -45,7 +45,10 @@ void CTextObject::BeginString(CStream& out, const CMatrix& matrix, double unit)
         return;
     }
     EndArray(out);
-    out.Printf("%f %f %f %f %.2f %.2f Tm\n[(", matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f);
+    if (const auto& [a, b, c, d, e, f] = matrix; a == 1 && b == 0 && c == 0 && d == 1) // most text, and much faster
+        out.Printf("1 0 0 1 %.2f %.2f Tm\n[(", e, f);
+    else
+        out.Printf("%f %f %f %f %.2f %.2f Tm\n[(", a, b, c, d, e, f);
     m_hasArray = true;
     m_matrix = matrix;
     m_position = 0;

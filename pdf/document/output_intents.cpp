@@ -44,6 +44,10 @@ void CPDFOutputIntents::Use(std::span<const uint8_t> profile)
     });
     CPDFOutputIntent& intent = place == m_intents.end() ? Add() : **place;
     if (intent.Profile == &stream) return;
+    // What a file has said of it was about the other profile.
+    intent.DropAsRead();
+    intent.KeptEntries().clear();
+    intent.Info = intent.RegistryName = {};
     intent.Profile = &stream;
     intent.OutputCondition = stream.Info().Description;
     intent.OutputConditionID = CString(Format("ICC 00%d", Count()));

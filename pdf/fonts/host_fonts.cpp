@@ -64,7 +64,8 @@ const THostFontEntry* CPDFHostFonts::FindEntry(int32_t source, TFontSelMode mode
     return IsHostSource(source) ? m_fonts.FindEntry(static_cast<THostFontKind>(source), mode, name, style) : nullptr;
 }
 
-TFontProgram CPDFHostFonts::FindProgram(TOrder order, TFontSelMode mode, std::string_view name, TFontStyle style)
+TFontProgram CPDFHostFonts::FindProgram(TOrder order, TFontSelMode mode, std::string_view name, TFontStyle style,
+                                        TProgramUse use)
 {
     const TFontKey key(name, TextMatch::NoSpacesNoCase);
     const THostFontEntry* best = nullptr;
@@ -76,22 +77,22 @@ TFontProgram CPDFHostFonts::FindProgram(TOrder order, TFontSelMode mode, std::st
         if (isExact) break;
     }
     try {
-        return best ? LoadProgram(best->Path, best->Face) : nullptr;
+        return best ? m_programs.Load(best->Path, best->Face, use) : nullptr;
     } catch (const CDrvException&) {
         return nullptr;
     }
 }
 
-TFontProgram CPDFHostFonts::FindFamilyProgram(TOrder order, std::string_view family, TFontStyle style)
+TFontProgram CPDFHostFonts::FindFamilyProgram(TOrder order, std::string_view family, TFontStyle style, TProgramUse use)
 {
-    return FindProgram(order, TFontSelMode::FamilyName, family, style);
+    return FindProgram(order, TFontSelMode::FamilyName, family, style, use);
 }
 
 TFontProgram CPDFHostFonts::FindProgram(TOrder order, std::string_view postScriptName, const TFontFamily& family)
 {
     TFontProgram program = family.IsFamily ? FindFamilyProgram(order, family.Name, family.Style) : nullptr;
     const std::string_view name = family.IsFamily ? postScriptName : family.Name;
-    if (!program) program = FindProgram(order, TFontSelMode::PostScriptName, name, family.Style);
+    if (!program) program = FindProgram(order, TFontSelMode::PostScriptName, name, family.Style, TProgramUse::Any);
     return program ? program : FindFamilyProgram(order, name, family.Style);
 }
 

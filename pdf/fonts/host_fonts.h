@@ -38,7 +38,8 @@ public:
     // A program to draw a font with that a PDF file doesn't embed, by its names or by a family alone. Case and spaces
     // don't count. Null when the host has none that can be read.
     DRV_FONT::TFontProgram FindProgram(TOrder order, std::string_view postScriptName, const TFontFamily& family);
-    DRV_FONT::TFontProgram FindFamilyProgram(TOrder order, std::string_view family, DOCDRV::TFontStyle style);
+    DRV_FONT::TFontProgram FindFamilyProgram(TOrder order, std::string_view family, DOCDRV::TFontStyle style,
+                                             DRV_FONT::TProgramUse use = DRV_FONT::TProgramUse::Any);
 
     DRV_FONT::CCMapFileList& CMaps() { return m_cmaps; }
     int32_t CMapCount() const { return static_cast<int32_t>(m_cmaps.Entries().size()); }
@@ -46,7 +47,7 @@ public:
 
 private:
     DRV_FONT::TFontProgram FindProgram(TOrder order, DRV_FONT::TFontSelMode mode, std::string_view name,
-                                       DOCDRV::TFontStyle style);
+                                       DOCDRV::TFontStyle style, DRV_FONT::TProgramUse use);
 
     DRV_FONT::CHostFontList m_fonts;
     DRV_FONT::CCMapFileList m_cmaps;

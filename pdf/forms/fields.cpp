@@ -4,6 +4,7 @@
 #include "pdf/actions/actions.h"
 #include "pdf/actions/form_actions.h"
 #include "pdf/annotations/annotations.h"
+#include "pdf/annotations/kinds/free_text.h"
 #include "pdf/document/catalog.h"
 #include "pdf/forms/action_owners.h"
 #include "pdf/forms/fields/button.h"
@@ -209,14 +210,15 @@ void CPDFFields::Detach(std::vector<CPDFBaseField*> fields)
             if (parent->IsUsed() && parent->Kids.empty()) fields.push_back(parent);
         }
     }
-    DropFromActions();
+    auto& actions = m_core.In<CPDFActions>();
+    actions.Postpone([this, count = actions.All().size()] { DropFromActions(count); });
 }
 
 // An action that lists no fields works on all of them.
-void CPDFFields::DropFromActions()
+void CPDFFields::DropFromActions(size_t count)
 {
     std::unordered_set<const IAction*> emptied;
-    for (const auto& action : m_core.In<CPDFActions>().All()) {
+    for (const auto& action : m_core.In<CPDFActions>().All().first(count)) {
         if (action->Type() == PDF_ACTION_JAVASCRIPT) continue; // forms have many of them
         if (auto* const hide = dynamic_cast<CPDFHideAction*>(action.get())) {
             if (DropDeleted(*hide, "/T", hide->Fields)) emptied.insert(hide);
@@ -243,7 +245,9 @@ void CPDFFields::DeleteForm()
     for (auto& field : std::exchange(m_fields, {})) m_retired.emplace_back(std::move(field))->Page = nullptr;
 
     DeleteXFA();
+    auto fonts = FontsOfImportedTexts();
     m_form->Clear();
+    m_form->Fonts = std::move(fonts);
     m_core.Settings.Document.NeedAppearance = false;
 }
 
@@ -290,13 +294,25 @@ void CPDFFields::LeavePage(const CPDFPage& page)
     Detach(widgets);
 }
 
+// Those of the default resources that free texts from a file know by their names.
+std::map<std::string, CBaseObject*> CPDFFields::FontsOfImportedTexts() const
+{
+    std::map<std::string, CBaseObject*> fonts;
+    for (const auto& annot : m_core.In<CPDFAnnotations>().All()) {
+        const auto* const text = dynamic_cast<const CPDFFreeTextAnnot*>(annot.get());
+        if (!text || !text->IsUsed()) continue;
+        if (const auto font = m_form->Fonts.find(text->FontName); font != m_form->Fonts.end()) fonts.insert(*font);
+    }
+    return fonts;
+}
+
 // Answers whether an annotation needs the form for its font.
 bool CPDFFields::ListFonts()
 {
     for (const auto& field : m_fields) {
         if (IFont* const font = field->IsUsed() ? field->DefaultFont() : nullptr) m_form->AddFont(*font);
     }
-    bool isNeeded = false;
+    bool isNeeded = !FontsOfImportedTexts().empty();
     for (const auto& annot : m_core.In<CPDFAnnotations>().All()) {
         IFont* const font = annot->IsUsed() && annot->Page ? annot->DefaultFont() : nullptr;
         if (font) m_form->AddFont(*font);
@@ -313,6 +329,7 @@ void CPDFFields::PrepareFile()
             emptyGroups.push_back(field.get());
     }
     if (!emptyGroups.empty()) Detach(std::move(emptyGroups));
+    m_core.In<CPDFActions>().CatchUp();
 
     auto used = m_fields | std::views::filter(&CBaseObject::IsUsed);
     for (const auto& field : used) field->Complete();

@@ -85,7 +85,8 @@ private:
     void RemoveName(const CPDFBaseField& field);
     size_t SearchRank(const CPDFBaseField& field) const;
     void Detach(std::vector<CPDFBaseField*> fields);
-    void DropFromActions();
+    void DropFromActions(size_t count); // from that many, the first ones
+    std::map<std::string, DOCDRV::CBaseObject*> FontsOfImportedTexts() const;
     bool ListFonts();
 
     std::unique_ptr<CPDFAcroForm> m_form = std::make_unique<CPDFAcroForm>();

@@ -35,6 +35,14 @@ void CopyText(std::array<char, 160>& target, std::string_view text)
     target[length] = '\0';
 }
 
+// Calls take turns and other threads only read the count, which saves the processor's lock on it.
+int CountCall(std::atomic<int>& count, int change)
+{
+    const int changed = count.load(std::memory_order_relaxed) + change;
+    count.store(changed, std::memory_order_release);
+    return changed;
+}
+
 } // namespace
 
 CPDFCore::CPDFCore() = default;
@@ -127,13 +135,13 @@ void CPDFCore::FreePDF() noexcept
 CPDFCall::CPDFCall(CPDFCore& core, const char* method)
     : m_core(core), m_turn(core.Lock.Hold()), m_outer(std::exchange(core.m_method, method))
 {
-    ++core.m_callCount;
+    CountCall(core.m_callCount, 1);
 }
 
 CPDFCall::~CPDFCall()
 {
     m_core.m_method = m_outer;
-    if (--m_core.m_callCount == 0 && m_core.m_isGone) m_core.FreePDF();
+    if (CountCall(m_core.m_callCount, -1) == 0 && m_core.m_isGone) m_core.FreePDF();
 }
 
 } // namespace Corvane

@@ -112,7 +112,9 @@ void ReadOwn(CImporter&, const CFileValue&, CPDFHighlightAnnot& markup)
 
 void ReadOwn(CImporter&, const CFileValue& value, CPDFFreeTextAnnot& box)
 {
-    box.Text = ReadDefaultAppearance(value["/DA"]).Text;
+    auto [fontName, text] = ReadDefaultAppearance(value["/DA"]);
+    box.FontName = std::move(fontName);
+    box.Text = text;
     box.Alignment = value["/Q"].Int().value_or(0);
     box.Rotation = value["/Rotate"].Int().value_or(0) % 360;
 }

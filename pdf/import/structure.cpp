@@ -14,13 +14,29 @@ using namespace DOCDRV;
 
 namespace {
 
+// A page or annotation gets its key into the parent tree only with that tree: it would lead nowhere, or to the tags
+// of something else.
+struct TWaitingKey {
+    TKeptLink Owner;
+    TKeptEntry Entry;
+};
+
 // The tree comes once it's asked for and a page has brought content that it refers to, in either order.
 struct TStructure {
     bool IsWanted = false;
     bool HasContent = false;
     bool IsTried = false;
     bool IsInDocument = false;
-    std::vector<std::pair<TKeptLink, int32_t>> WaitingPages; // with their keys in the parent tree
+    std::vector<TWaitingKey> WaitingKeys;
+
+    void LetWait(CBaseObject& owner, const CFileValue& source, const std::string& key)
+    {
+        const auto number = source[key].Int();
+        if (!number) return;
+        owner.RemoveEntry(key);
+        WaitingKeys.push_back({{}, {key, *number}});
+        owner.TakePlace(WaitingKeys.back().Owner);
+    }
 };
 
 bool ImportTree(CImporter& importer)
@@ -51,8 +67,8 @@ void Proceed(CImporter& importer)
     if (state.IsWanted && state.HasContent && !std::exchange(state.IsTried, true))
         state.IsInDocument = ImportTree(importer);
     if (!state.IsInDocument || !importer.In<CPDFStructure>().Root()) return;
-    for (const auto& [page, key] : std::exchange(state.WaitingPages, {})) {
-        if (page.Object()) page.Object()->SetEntry("/StructParents", key);
+    for (const auto& [owner, entry] : std::exchange(state.WaitingKeys, {})) {
+        if (owner.Object()) owner.Object()->SetEntry(entry.Key, entry.Value);
     }
 }
 
@@ -61,17 +77,13 @@ void Proceed(CImporter& importer)
 void ImportPageStructure(CImporter& importer, const TImportedPage& page)
 {
     TStructure& state = importer.State<TStructure>();
-    // The keys of its annotations would lead into the tree of another file.
-    const CPDFStructTreeRoot* const root = importer.In<CPDFStructure>().Root();
-    if (root && !root->IsBlank() && !state.IsInDocument) {
-        for (const CFileValue& value : page.Source["/Annots"].Items()) {
-            if (CBaseObject* const annot = importer.Find(value)) annot->RemoveEntry("/StructParent");
-        }
+    for (const CFileValue& value : page.Source["/Annots"].Items()) {
+        if (CBaseObject* const annot = importer.Find(value)) state.LetWait(*annot, value, "/StructParent");
     }
-    if (!page.OwnsContent) return;
-    state.HasContent = true;
-    if (const auto key = page.Source["/StructParents"].Int())
-        page.Page.TakePlace(state.WaitingPages.emplace_back(TKeptLink(), *key).first);
+    if (page.OwnsContent) {
+        state.HasContent = true;
+        state.LetWait(page.Page, page.Source, "/StructParents");
+    }
     Proceed(importer);
 }
 

@@ -3,6 +3,8 @@
 #include "pdf/interface/guard.h"
 #include "pdf/navigation/destinations.h"
 
+#include <cstring>
+
 using namespace Corvane;
 
 namespace {
@@ -40,12 +42,25 @@ int32_t AddToNamed(IPDF* pdf, const Char* title, TBookmarkPlace place, int32_t n
     });
 }
 
+// A pointer to void needn't be aligned for UTF-16.
+std::u16string UTF16At(const void* text)
+{
+    std::u16string units;
+    for (auto* bytes = static_cast<const uint8_t*>(text); bytes; bytes += sizeof(char16_t)) {
+        char16_t unit;
+        std::memcpy(&unit, bytes, sizeof unit);
+        if (unit == 0) break;
+        units += unit;
+    }
+    return units;
+}
+
 template <class Char>
 int32_t AddToName(IPDF* pdf, const Char* title, int32_t parent, const void* name, int32_t isUnicode, int32_t open)
 {
     return Value(pdf, "AddBookmarkEx2", [&](CPDFCore& core) {
         IDestination& destination = core.In<CPDFDestinations>().CreateReference(
-            isUnicode ? RequiredText(pdf, static_cast<const char16_t*>(name))
+            isUnicode ? RequiredText(pdf, UTF16At(name).c_str())
                       : RequiredText(pdf, static_cast<const char*>(name)));
         return core.In<CPDFOutlines>().Add(Text(pdf, title), PlaceBelow(parent), destination, open != 0);
     });

@@ -203,11 +203,12 @@ const char* pdfGetLanguage(IPDF* pdf)
 
 int32_t pdfGetMetadata(IPDF* pdf, int32_t objectType, int32_t handle, const uint8_t** buffer, uint32_t* bufferSize)
 {
-    return Succeeded(pdf, "GetMetadata", [&](CPDFCore& core) {
+    // Making or unpacking a packet changes nothing that the file will say, so callbacks may ask too.
+    return Succeeded(pdf, "GetMetadata", [&](const CPDFCore&) {
         if (!buffer || !bufferSize) throw CDrvException(Error::PointerIsNull);
         *buffer = nullptr;
         *bufferSize = 0;
-        const auto metadata = Metadata(core, objectType, handle);
+        const auto metadata = Metadata(static_cast<CPDFCore&>(*pdf), objectType, handle);
         *buffer = metadata.data();
         *bufferSize = static_cast<uint32_t>(metadata.size());
     });

@@ -32,6 +32,7 @@ CPDFLinkAnnot& LinkOf(const CPDFCore& core, int32_t handle)
 TObjectActions ActionsOf(const CPDFCore& core, int32_t type, int32_t object)
 {
     const auto& actions = core.In<CPDFActions>();
+    actions.CatchUp();
     switch (type) {
     case PDF_OBJECT_ACTION: return {&actions.Get(object, Error::InvalidObjectHandle)};
     case PDF_OBJECT_BOOKMARK: return ActionsOfBookmark(core, object);

@@ -44,7 +44,9 @@ int32_t AddContinueText(IPDF* pdf, std::basic_string_view<Char> text)
 template <class Char>
 double GetTextWidth(IPDF* pdf, std::basic_string_view<Char> text)
 {
-    return Value(pdf, "GetTextWidth", [&](const CPDFText& out) { return out.GetTextWidth(CFontText(pdf, text)); });
+    const double width =
+        Value(pdf, "GetTextWidth", [&](const CPDFText& out) { return out.GetTextWidth(CFontText(pdf, text)); });
+    return width == static_cast<int32_t>(Error::NoActiveFont) ? 0 : width; // also when that has ended the document
 }
 
 } // namespace

@@ -57,6 +57,7 @@ CContentInterpreter::~CContentInterpreter() = default;
 
 CContentInterpreter::TProgram CContentInterpreter::ProgramOf(CPDFTemplate& object)
 {
+    RequireData(object);
     return {&object, [&object] { return object.Content.Decoded(); }, object.Resources, &object};
 }
 
@@ -195,6 +196,11 @@ const CResourceList& CContentInterpreter::CurrentResources() const
 const TOperation& CContentInterpreter::CurrentOperation() const
 {
     return m_running.back().Run.Operation();
+}
+
+void RequireData(const CBaseObject& object)
+{
+    if (object.IsWritten() && !object.AsRead()) throw CDrvException(Error::NotSupported);
 }
 
 bool IsTransparencyGroup(const CPDFTemplate& form)

@@ -22,7 +22,7 @@ class CPDFCore;
 class CResourceList;
 
 // Runs the content of a page, with all that it draws, and tells an adaptor. It changes nothing in the document. Damage
-// is logged and passed over; only what is fatal, as the lack of memory, is thrown.
+// is logged and passed over; only the lack of memory and what RequireData finds are thrown.
 //
 //     CContentInterpreter interpreter(core, adaptor);
 //     interpreter.InterpretContent(page, TContentState::Under(toDevice));
@@ -104,6 +104,10 @@ private:
     std::unordered_map<const void*, TDecoded> m_decoded;
     size_t m_keptBytes = 0;
 };
+
+// Throws for a page, template, pattern or image that has given up its content or pixels when it went into the file.
+// Pages that aren't flushed yet may still show it.
+void RequireData(const DOCDRV::CBaseObject& object);
 
 // Whether the objects of a form are put together before they meet what lies below it.
 bool IsTransparencyGroup(const CPDFTemplate& form);

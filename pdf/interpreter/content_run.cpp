@@ -58,7 +58,7 @@ void CContentRun::Run()
         } catch (const CStoppedException&) {
             throw;
         } catch (const CDrvException& error) {
-            if (error.Code() == Error::OutOfMemory) throw;
+            if (error.Code() == Error::OutOfMemory || error.Code() == Error::NotSupported) throw;
             m_interpreter.Report(error.Code());
         }
     }
@@ -189,6 +189,7 @@ void CContentRun::RestoreState()
         m_saved.pop_back();
         --m_interpreter.m_savedStates;
         m_adaptor.RestoreGraphicState();
+        if (m_path.Path().IsEmpty()) m_path.Clear(false); // where the last path ended is no place in this state
     }
 }
 

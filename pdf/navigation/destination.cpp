@@ -104,7 +104,7 @@ void CPDFDest::WriteValue(CPDFWriter& writer, const CBaseObject& owner) const
     const auto& [name, kinds] = ViewOf(Type);
     out.Write(name);
     for (size_t i = 0; i < kinds.size(); ++i) {
-        if (Coords[i] != 0)
+        if (Coords[i] != 0 || name == "/FitR") // no side of a rectangle can stay as it is
             out.Printf(" %f", Coords[i]);
         else
             out.Write(" null");

@@ -147,6 +147,7 @@ void CPDFPages::ForOpenAndNew(const Change& change)
     auto& drawing = m_core.In<CPDFDrawing>();
     if (drawing.IsOpen()) change(drawing.Object());
     change(m_model);
+    drawing.State().DirectMatrix.reset(); // it has the old box in it
 }
 
 const CPDFTemplate& CPDFPages::OpenOrNew() const
@@ -213,6 +214,7 @@ void CPDFPages::SetBox(int32_t kind, const TFloatRect& box)
     const bool isForNew = kind == PDF_BOX_MEDIA || kind == PDF_BOX_CROP;
     if (drawing.IsOpen() || !isForNew) drawing.Object().SetBox(kind, box);
     if (isForNew) m_model.SetBox(kind, box);
+    drawing.State().DirectMatrix.reset();
 }
 
 void CPDFPages::Flush(int32_t flags)

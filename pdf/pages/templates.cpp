@@ -2,12 +2,15 @@
 
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/operators/operator_reader.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/pages.h"
+#include "pdf/rewriting/content_owner.h"
 #include "pdf/trees/name_trees.h"
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 #include <utility>
 
 namespace Corvane {
@@ -60,6 +63,33 @@ IPDFColorSpace& BlendingSpace(CPDFColors& colors, const TGroupProperties& group)
     return space;
 }
 
+// A form without resources lives on those of what shows it, and would lose them with the first one of its own.
+void AdoptResources(CPDFTemplate& form, const CResourceList& around)
+{
+    std::vector<CPDFTemplate*> pending{&form}; // it, and the forms inside it that live in the same way
+    const auto adopt = [&](std::string_view name) {
+        for (const auto& [key, kind] : CResourceList::kCategories) {
+            CBaseResource* const resource = around.Find(kind, name);
+            if (!resource || resource == &form || form.Resources.Find(kind, name)) continue;
+            form.Resources.Add(*resource, std::string(name));
+            if (resource->Kind() != TResourceKind::Template) continue;
+            if (const auto inner = static_cast<CPDFTemplate*>(resource); inner->Resources.IsEmpty())
+                pending.push_back(inner);
+        }
+    };
+    while (!pending.empty()) {
+        const Bytes content = CContentOwner(*pending.back()).Decode().Data;
+        pending.pop_back();
+        COperatorReader reader(content, around);
+        while (const TOperation* const operation = reader.Next()) {
+            if (operation->Image) adopt(operation->Image->ColorSpace);
+            for (const TOperand& operand : operation->Operands) {
+                if (operand.Is(TOperand::TKind::Name)) adopt(operand.Text);
+            }
+        }
+    }
+}
+
 } // namespace
 
 // What is shown of a template, and how it gets upright with its lower left corner at the origin.
@@ -78,9 +108,10 @@ CPDFTemplate& CPDFTemplates::Template(int32_t handle) const
 std::vector<CPDFTemplate*> CPDFTemplates::UsedTemplates() const
 {
     std::vector<CPDFTemplate*> templates;
-    for (const auto& entry : m_core.In<CPDFDrawing>().Object().Resources.Entries(TResourceKind::Template)) {
-        if (entry.Resource->Kind() == TResourceKind::Template && entry.Resource->IsUsed())
-            templates.push_back(static_cast<CPDFTemplate*>(entry.Resource));
+    std::unordered_set<const CBaseResource*> seen; // a file may have several names for one
+    for (const auto& [resource, name] : m_core.In<CPDFDrawing>().Object().Resources.Entries(TResourceKind::Template)) {
+        if (resource->Kind() == TResourceKind::Template && resource->IsUsed() && seen.insert(resource).second)
+            templates.push_back(static_cast<CPDFTemplate*>(resource));
     }
     return templates;
 }
@@ -137,7 +168,10 @@ void CPDFTemplates::Edit(CPDFTemplate& templ)
 {
     RequireNotOpen(templ);
     templ.DropAsRead();
-    m_core.In<CPDFDrawing>().Open(templ);
+    auto& drawing = m_core.In<CPDFDrawing>();
+    if (drawing.IsOpen() && templ.Resources.IsEmpty() && templ.Content.IsForeign())
+        AdoptResources(templ, drawing.Object().Resources);
+    drawing.Open(templ);
 }
 
 void CPDFTemplates::Clear(CPDFTemplate& templ)

@@ -36,6 +36,7 @@ public:
         return Eval(point);
     }
 
+    bool HasFunctions() const { return !m_functions.empty(); }
     // Of what the data of a mesh holds for a corner.
     size_t MeshComponents() const { return m_functions.empty() ? m_converter->Inputs() : 1; }
     TMeshColor ToMeshColor(std::span<const float> components) const;

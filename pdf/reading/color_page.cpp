@@ -171,6 +171,7 @@ private:
         const uint64_t count = uint64_t{image.Width} * image.Height;
         if (count == 0 || known.Contains(part) || !Interpreter().Spend(count / kPixelsPerOperator)) return;
 
+        RequireData(image);
         const double scale = std::min(1.0, std::sqrt(kMostPixels / static_cast<double>(count)));
         const auto reduced = [&](uint32_t size) { return std::max(Saturate<uint32_t>(size * scale), 1U); };
         const TImageTarget target{model, reduced(image.Width), reduced(image.Height), state.Intent};

@@ -34,7 +34,7 @@ TBox CropBoxOf(CPDFCore& core, const CPDFPage& page)
 
 void CInkFinder::Search(CPDFCore& core, CPDFPage& page)
 {
-    if (page.IsWritten()) throw CDrvException(Error::NotSupported); // it has given up its content
+    RequireData(page);
     if (core.In<CPDFDrawing>().Page() == &page) OpenPageToRead(core);
     const auto annots = ShownAnnots(core, page);
     BeginPageColors(core, page);

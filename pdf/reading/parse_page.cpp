@@ -50,6 +50,7 @@ public:
     {
         if (!m_callbacks.OnImage || !Interpreter().Spend(uint64_t{image.Width} * image.Height / kPixelsOfOperator))
             return;
+        RequireData(image);
         TImageObjRecord record = GetImageObj(image, m_flags, m_core.ErrorLog);
         const double width = ras::Length({state.CTM.a, state.CTM.b}), height = ras::Length({state.CTM.c, state.CTM.d});
         if (width > 1 && height > 1) {

@@ -43,7 +43,7 @@ class COutlineBounds final : public ras::IPolygonSink
 public:
     TBox Box;
 
-    bool AddPolygon(std::span<const TPoint> corners) override
+    bool AddCorners(std::span<const TPoint> corners) override
     {
         for (const TPoint corner : corners) Box.Add(corner);
         return true;

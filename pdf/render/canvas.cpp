@@ -62,7 +62,7 @@ ras::TStroke StrokeOf(const TContentState& state)
     widths = widths + ras::TPoint{lack, lack};
 
     ras::TStroke stroke{{widths * 0.5, state.MiterLimit, state.LineCap, state.LineJoin}};
-    if (state.Dash) stroke = {stroke.Pen, *state.Dash, state.DashPhase, scales.X};
+    if (state.Dash) stroke = {stroke.Pen, *state.Dash, state.DashPhase, scales};
     return stroke;
 }
 

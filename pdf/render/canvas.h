@@ -100,8 +100,6 @@ inline void Count(int32_t& count, size_t more = 1)
     count = static_cast<int32_t>(std::min<uint64_t>(uint64_t{more} + static_cast<uint32_t>(count), INT32_MAX));
 }
 
-// With its edges in order.
-
 // The lines of a state on the device.
 ras::TStroke StrokeOf(const TContentState& state);
 

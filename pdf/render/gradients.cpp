@@ -69,7 +69,7 @@ CFunctionSpans::CFunctionSpans(const TPlacedShading& placed)
     : m_colors(placed.Paint.Colors),
       m_gridSize(std::clamp<size_t>(
           Saturate<size_t>(std::max(placed.Area.Width(), placed.Area.Height()) * kCellsPerPixel), 1, kLargestGrid)),
-      m_cells(m_gridSize * m_gridSize)
+      m_recent(2 * m_gridSize + 1)
 {
     const TInterval x = DomainOf(placed.Shading, 0, 2), y = DomainOf(placed.Shading, 1, 2);
     const auto size = static_cast<double>(m_gridSize);
@@ -81,17 +81,20 @@ CFunctionSpans::CFunctionSpans(const TPlacedShading& placed)
 void CFunctionSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
 {
     const auto size = static_cast<double>(m_gridSize);
+    // A row of pixels passes no two cells with the same sum of column and row, or else with the same difference.
+    const bool runsAlike = m_deviceToGrid.a * m_deviceToGrid.b >= 0;
     for (TRgba& color : colors) {
         const TPoint place = Transform(CenterOf(x++, y), m_deviceToGrid);
         color = {};
         if (!(place.X >= 0 && place.X < size && place.Y >= 0 && place.Y < size)) continue;
         const auto column = Saturate<uint16_t>(place.X), row = Saturate<uint16_t>(place.Y);
-        TRgba& cell = m_cells[row * m_gridSize + column];
-        if (cell.Alpha == 0) {
+        const int32_t number = row * static_cast<int32_t>(m_gridSize) + column;
+        TCell& cell = m_recent[runsAlike ? column + row : column + m_gridSize - row];
+        if (cell.Number != number) {
             const TPoint corner = Transform(TPoint{1.0 * column, 1.0 * row}, m_gridToDomain);
-            cell = TRgba::Of(m_colors.EvalColor2(static_cast<float>(corner.X), static_cast<float>(corner.Y)));
+            cell = {number, TRgba::Of(m_colors.EvalColor2(static_cast<float>(corner.X), static_cast<float>(corner.Y)))};
         }
-        color = cell;
+        color = cell.Color;
     }
 }
 

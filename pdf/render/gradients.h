@@ -27,11 +27,16 @@ public:
     void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
 
 private:
+    struct TCell {
+        int32_t Number = -1;
+        ras::TRgba Color;
+    };
+
     const CShadingColors& m_colors;
     size_t m_gridSize;
     DOCDRV::CMatrix m_gridToDomain;
     DOCDRV::CMatrix m_deviceToGrid;
-    std::vector<ras::TRgba> m_cells; // transparent until they are needed
+    std::vector<TCell> m_recent; // the next pixel or row may lie in the same cells
 };
 
 // The colours along an axial or radial shading, which runs from 0 to 1.

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 namespace Corvane {
 
@@ -11,6 +13,8 @@ using namespace DOCDRV;
 namespace {
 
 constexpr double kLargestStraightPatch = 4; // in pixels: the edges of a smaller one can't bend far
+constexpr double kFlatness = 1.0 / 3; // how far the points of a flat patch may lie off a parallelogram's, in pixels
+constexpr double kThinnestGrid = 1;   // the centres of the pixels that a thinner part touches lie too far outside
 
 // How often the parts of a mesh are halved: the more often the larger they are, and the fewer.
 struct TDivision {
@@ -61,7 +65,115 @@ TMeshVertex Middle(const TMeshVertex& a, const TMeshVertex& b)
     return {Middle(a.Point, b.Point), Corvane::Middle(a.Color, b.Color)};
 }
 
+// Of a mesh without functions.
+inline ras::TRgba PlainColor(const TMeshColor& color)
+{
+    const auto level = [&](size_t i) { return static_cast<uint8_t>(color[i] >> 8); };
+    return {level(0), level(1), level(2), 255};
+}
+
+bool IsWithinPixel(const ras::TBox& bounds)
+{
+    return bounds.Width() < 1 && bounds.Height() < 1;
+}
+
+bool IsFlat(const TShadingPatch& patch)
+{
+    const ras::TPoint origin = PointOf(patch.Rows[0][0]);
+    const ras::TPoint across = (PointOf(patch.Rows[0][3]) - origin) * (1.0 / 3);
+    const ras::TPoint down = (PointOf(patch.Rows[3][0]) - origin) * (1.0 / 3);
+    for (int row = 3; row >= 0; --row) {
+        for (int column = 3; column >= 0; --column) {
+            const ras::TPoint off = PointOf(patch.Rows[row][column]) - (origin + across * column + down * row);
+            if (SquaredLength(off) > kFlatness * kFlatness) return false;
+        }
+    }
+    return true;
+}
+
+// Calls the function with the first column, the end and the row of the pixels of an area that a convex polygon of up
+// to four corners touches.
+template <class Visit>
+void ForEachRow(std::span<const TMeshPoint> corners, const ras::TPixelBox& area, const Visit& visit)
+{
+    struct TEdge {
+        ras::TPoint Top;
+        double Bottom, Slope;
+    };
+    std::array<TEdge, 4> edges;
+    size_t count = 0;
+    TMeshPoint previous = corners.back();
+    for (const TMeshPoint corner : corners) {
+        const ras::TPoint from = PointOf(std::exchange(previous, corner)), to = PointOf(corner);
+        if (from.Y != to.Y)
+            edges[count++] = {from.Y < to.Y ? from : to, std::max(from.Y, to.Y), (to.X - from.X) / (to.Y - from.Y)};
+    }
+
+    for (int32_t y = area.Y1; y < area.Y2; ++y) {
+        double left = ras::kFarthest, right = -ras::kFarthest;
+        for (const TEdge& edge : std::span(edges).first(count)) {
+            const double top = std::max<double>(edge.Top.Y, y), bottom = std::min(edge.Bottom, y + 1.0);
+            if (top >= bottom) continue;
+            for (const double level : {top, bottom}) {
+                const double x = edge.Top.X + (level - edge.Top.Y) * edge.Slope;
+                left = std::min(left, x);
+                right = std::max(right, x);
+            }
+        }
+        const int32_t begin = std::max(ras::Nearest(left * 256) >> 8, area.X1);
+        const int32_t end = std::min((ras::Nearest(right * 256) + 255) >> 8, area.X2);
+        if (begin < end) visit(begin, end, y);
+    }
+}
+
 } // namespace
+
+// The cells that halving a parallelogram leaves. Each has the colour of its first corner. A triangle is the first half
+// of one, and so are its cells; their other halves have the colour of the next row.
+struct CMeshPainter::TGrid {
+    // One component of the colours, with 16 bits behind the point. It goes on beyond the edges, as far as the corners
+    // have such levels.
+    struct TChannel {
+        int64_t First, OfColumn, OfRow, OfBoth;
+        int64_t Least, Most;
+
+        uint16_t At(int64_t column, int64_t row) const
+        {
+            const int64_t level = (First + column * OfColumn + row * (OfRow + column * OfBoth)) >> 16;
+            return static_cast<uint16_t>(std::min(std::max(level, Least), Most));
+        }
+    };
+
+    CMatrix FromDevice; // to columns and rows
+    bool HasTriangles;
+    std::array<TChannel, 3> Channels;
+
+    // By the first corner and its two neighbours, and the colours of three or four corners. None when it's too thin.
+    static std::optional<TGrid> Of(TMeshPoint origin, TMeshPoint lastColumn, TMeshPoint lastRow,
+                                   std::span<const TMeshColor> colors, int levels)
+    {
+        const ras::TPoint across = PointOf(lastColumn) - PointOf(origin), down = PointOf(lastRow) - PointOf(origin);
+        const double area = Cross(across, down), longest = std::max(SquaredLength(across), SquaredLength(down));
+        if (area * area <= kThinnestGrid * kThinnestGrid * longest) return std::nullopt;
+
+        const double cell = 1.0 / (1 << levels);
+        TGrid grid{{across.X * cell, across.Y * cell, down.X * cell, down.Y * cell, origin.X, origin.Y},
+                   colors.size() == 3};
+        grid.FromDevice.Invert();
+        for (size_t i = 0; i < grid.Channels.size(); ++i) {
+            const int64_t first = colors[0][i], right = colors[1][i], third = colors[2][i], below = colors.back()[i];
+            const int64_t twist = grid.HasTriangles ? 0 : first - right + third - below;
+            const auto [least, most] = std::minmax({first, right, third, below});
+            grid.Channels[i] = {first << 16,
+                                (right - first) << (16 - levels),
+                                (below - first) << (16 - levels),
+                                twist << (16 - 2 * levels),
+                                least,
+                                most};
+        }
+        return grid;
+    }
+};
 
 CMeshPainter::CMeshPainter(const TPlacedShading& placed, ras::CSurface& layer, ras::CScanConverter& converter,
                            const ras::TStatus& status)
@@ -71,7 +183,16 @@ CMeshPainter::CMeshPainter(const TPlacedShading& placed, ras::CSurface& layer, r
       m_converter(converter),
       m_status(status),
       m_row(static_cast<size_t>(layer.Bitmap().Box().Width()))
-{}
+{
+    if (!placed.Paint.Colors.HasFunctions()) return;
+    for (int level = 0; level < 256; ++level)
+        m_ramp.push_back(ras::TRgba::Of(placed.Paint.Colors.EvalVertexColor({static_cast<uint16_t>(level << 8)})));
+}
+
+ras::TRgba CMeshPainter::ColorOf(const TMeshColor& color) const
+{
+    return m_ramp.empty() ? PlainColor(color) : RampColor(color[0]);
+}
 
 TMeshPoint CMeshPainter::OnDevice(TMeshPoint point) const
 {
@@ -98,10 +219,12 @@ void CMeshPainter::SubdivideTriangle(const TTriangle& triangle, int levels)
     const ras::TBox bounds = BoundsOf(triangle);
     if (!bounds.Meets(m_visible) || ras::IsAborted(m_status)) return;
     const auto& [a, b, c] = triangle;
-    if (levels == 0 || (IsSame(a.Color, b.Color) && IsSame(a.Color, c.Color))) {
-        m_color = ras::TRgba::Of(m_placed.Paint.Colors.EvalVertexColor(a.Color));
-        return FillConvex(std::array{a.Point, b.Point, c.Point}, bounds);
-    }
+    const std::array corners{a.Point, b.Point, c.Point};
+    if (levels == 0 || IsWithinPixel(bounds) || (IsSame(a.Color, b.Color) && IsSame(a.Color, c.Color)))
+        return FillConvex(corners, bounds, a.Color);
+    if (const auto grid = TGrid::Of(a.Point, b.Point, c.Point, std::array{a.Color, b.Color, c.Color}, levels))
+        return FillGrid(corners, bounds, *grid);
+
     const TMeshVertex ab = Middle(a, b), bc = Middle(b, c), ac = Middle(a, c);
     for (const TTriangle& quarter : {TTriangle{a, ab, ac}, {ab, b, bc}, {ac, ab, bc}, {ac, bc, c}})
         SubdivideTriangle(quarter, levels - 1);
@@ -123,19 +246,60 @@ void CMeshPainter::SubdividePatch(const TShadingPatch& patch, int levels)
     const ras::TBox bounds = BoundsOf(patch);
     if (!bounds.Meets(m_visible) || ras::IsAborted(m_status)) return;
     const auto isAsFirst = [&](const TMeshColor& color) { return IsSame(color, patch.Colors[0]); };
-    const bool isWithinPixel = bounds.Width() < 1 && bounds.Height() < 1;
-    if (levels == 0 || isWithinPixel || std::ranges::all_of(patch.Colors, isAsFirst)) return FillPatch(patch, bounds);
+    const auto& rows = patch.Rows;
+    const std::array corners{rows[0][0], rows[0][3], rows[3][3], rows[3][0]};
+    if (levels == 0 || IsWithinPixel(bounds) || std::ranges::all_of(patch.Colors, isAsFirst)) {
+        const bool isStraight = std::max(bounds.Width(), bounds.Height()) < kLargestStraightPatch || IsFlat(patch);
+        return isStraight ? FillConvex(corners, bounds, patch.Colors[0]) : FillOutline(patch);
+    }
+    if (const auto grid =
+            IsFlat(patch) ? TGrid::Of(corners[0], corners[1], corners[3], patch.Colors, levels) : std::nullopt)
+        return FillGrid(corners, bounds, *grid);
+
     for (const TShadingPatch& quarter : SplitPatch(patch)) SubdividePatch(quarter, levels - 1);
 }
 
-void CMeshPainter::FillPatch(const TShadingPatch& patch, const ras::TBox& bounds)
+void CMeshPainter::FillGrid(std::span<const TMeshPoint> corners, const ras::TBox& bounds, const TGrid& grid)
 {
-    m_color = ras::TRgba::Of(m_placed.Paint.Colors.EvalVertexColor(patch.Colors[0]));
-    const auto& rows = patch.Rows;
-    if (std::max(bounds.Width(), bounds.Height()) < kLargestStraightPatch)
-        return FillConvex(std::array{rows[0][0], rows[0][3], rows[3][3], rows[3][0]}, bounds);
+    const ras::TPixelBox area = Intersection(bounds.Pixels(), m_layer.Bitmap().Box());
+    m_layer.MarkPainted(area);
+    // Places in the grid have 32 bits behind the point.
+    const auto fixed = [](double value) { return Saturate<int64_t>(value * 0x1p32); };
+    const int64_t columnStep = fixed(grid.FromDevice.a), rowStep = fixed(grid.FromDevice.b);
+    const auto fill = [&](const auto& colorAt) {
+        ForEachRow(corners, area, [&](int32_t begin, int32_t end, int32_t y) {
+            if (ras::IsAborted(m_status)) return;
+            const ras::TPoint start = Transform(ras::TPoint{begin + 0.5, y + 0.5}, grid.FromDevice);
+            int64_t column = fixed(start.X), row = fixed(start.Y);
+            for (ras::TRgba& color : std::span(m_row).first(static_cast<size_t>(end - begin))) {
+                const int64_t half = grid.HasTriangles ? column & UINT32_MAX : 0;
+                color = colorAt(column >> 32, (row + half) >> 32);
+                column += columnStep;
+                row += rowStep;
+            }
+            StoreRow(begin, end, y);
+        });
+    };
 
-    const auto at = [&](size_t row, size_t column) { return PointOf(rows[row][column]); };
+    const auto& channels = grid.Channels;
+    if (!m_ramp.empty()) return fill([&](int64_t x, int64_t y) { return RampColor(channels[0].At(x, y)); });
+    fill([&](int64_t x, int64_t y) {
+        return PlainColor({channels[0].At(x, y), channels[1].At(x, y), channels[2].At(x, y)});
+    });
+}
+
+void CMeshPainter::FillConvex(std::span<const TMeshPoint> corners, const ras::TBox& bounds, const TMeshColor& color)
+{
+    const ras::TPixelBox area = Intersection(bounds.Pixels(), m_layer.Bitmap().Box());
+    m_layer.MarkPainted(area);
+    m_color = ColorOf(color);
+    ForEachRow(corners, area, [&](int32_t begin, int32_t end, int32_t y) { FillRow(begin, end, y); });
+}
+
+void CMeshPainter::FillOutline(const TShadingPatch& patch)
+{
+    m_color = ColorOf(patch.Colors[0]);
+    const auto at = [&](size_t row, size_t column) { return PointOf(patch.Rows[row][column]); };
     m_outline.Clear();
     m_outline.MoveTo(at(0, 0));
     m_outline.CurveTo(at(0, 1), at(0, 2), at(0, 3));
@@ -147,29 +311,6 @@ void CMeshPainter::FillPatch(const TShadingPatch& patch, const ras::TBox& bounds
     const ras::TPixelBox area = Intersection(m_converter.Bounds(), m_layer.Bitmap().Box());
     m_layer.MarkPainted(area);
     m_converter.Sweep(ras::TFillRule::NonZero, area, *this);
-}
-
-void CMeshPainter::FillConvex(std::span<const TMeshPoint> corners, const ras::TBox& bounds)
-{
-    const ras::TPixelBox area = Intersection(bounds.Pixels(), m_layer.Bitmap().Box());
-    m_layer.MarkPainted(area);
-    for (int32_t y = area.Y1; y < area.Y2; ++y) {
-        // From the leftmost to the rightmost point that the edges have in this row.
-        ras::TBox inRow;
-        ras::TPoint from = PointOf(corners.back());
-        for (const TMeshPoint corner : corners) {
-            const ras::TPoint to = PointOf(corner);
-            const double top = std::max<double>(std::min(from.Y, to.Y), y),
-                         bottom = std::min(std::max(from.Y, to.Y), y + 1.0);
-            if (top < bottom) {
-                const double slope = (to.X - from.X) / (to.Y - from.Y);
-                for (const double level : {top, bottom}) inRow.Add({from.X + (level - from.Y) * slope, level});
-            }
-            from = to;
-        }
-        const ras::TPixelBox touched = inRow.Pixels();
-        FillRow(std::max(touched.X1, area.X1), std::min(touched.X2, area.X2), y);
-    }
 }
 
 void CMeshPainter::AddSpan(int32_t x, int32_t y, std::span<const uint8_t> covers)
@@ -185,6 +326,11 @@ void CMeshPainter::FillRow(int32_t begin, int32_t end, int32_t y)
 {
     if (end <= begin) return;
     std::fill_n(m_row.begin(), end - begin, m_color);
+    StoreRow(begin, end, y);
+}
+
+void CMeshPainter::StoreRow(int32_t begin, int32_t end, int32_t y)
+{
     m_layer.Bitmap().Functions().Store(m_layer.Bitmap().Span(begin, y, end - begin), m_row.data());
 }
 

@@ -92,7 +92,7 @@ CMatrix MatrixOf(const TRasterParams& params)
 
 bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRasterParams& params)
 {
-    if (page.IsWritten()) throw CDrvException(Error::NotSupported); // it has given up its content
+    RequireData(page);
     rasterizer.Status = 0;
     const auto annots = ShownAnnots(core, page);
     BeginPageColors(core, page);

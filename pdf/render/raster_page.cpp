@@ -71,6 +71,7 @@ void CRasterPage::PaintShading(CPDFShading& shading, const TContentState& state)
 
 void CRasterPage::DrawImage(CPDFImage& image, bool isInline, const TContentState& state)
 {
+    RequireData(image);
     m_images.DrawImage(image, isInline, state);
 }
 

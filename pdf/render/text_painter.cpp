@@ -120,7 +120,7 @@ void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& 
         Bytes rendered;
         if (!shape) {
             const ras::CPath& outline = outlineAt(code, 0, 0);
-            if (IsSmall(outline.Bounds().Grown(pen.HalfWidth())))
+            if (IsSmall(outline.Bounds().Grown(kind == TShapeKind::Filled ? 0 : pen.Reach())))
                 rendered = m_canvas.Painter.RenderShape(outline, kind, pen);
         }
         if (ras::IsAborted(m_canvas.Status)) return; // the shape may be incomplete

@@ -121,7 +121,7 @@ std::optional<TOpenImage> CSampler::Open(const TImageSource& source, const char*
         return image;
     } catch (const CDrvException& error) {
         if (error.Code() == Error::ThisImageFormatCurrentlyDisabled) throw;
-        return Report("Error decompressing image!");
+        return m_context.IsAborted() ? std::nullopt : Report("Error decompressing image!");
     }
 }
 

@@ -131,8 +131,11 @@ double CTable::DrawPage(CTableCanvas& canvas, double x, double y, double limit)
     canvas.WithSavedState([&] {
         CPDFStack& stack = canvas.Stack();
         if (stack.State.PageCoords == PDF_COORDS_TOP_DOWN) {
-            y = stack.FlipY(y);
+            // Cells are laid out upwards, wherever the host has moved its coordinates.
+            const auto upwards = DOCDRV::CMatrix::Product({1, 0, 0, -1, 0, stack.FlipY(0)}, stack.Matrix());
             stack.State.SetPageCoords(PDF_COORDS_BOTTOM_UP);
+            stack.State.DirectMatrix = upwards;
+            y = stack.FlipY(y);
         }
         stack.State.FontOrigin = PDF_FONT_ORIGIN_TOP;
         DrawRows(canvas, m_grid, page.Rows, x, y);

@@ -5,6 +5,7 @@
 #include "font/bidi/bidi.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
+#include "pdf/fonts/own/font_base.h"
 #include "pdf/ground/try_or_warn.h"
 #include "pdf/pages/pages.h"
 #include "pdf/text/text.h"
@@ -37,6 +38,12 @@ size_t VisibleEnd(TextView text)
     size_t end = text.size();
     while (end > 0 && text[end - 1] <= ' ') --end;
     return end;
+}
+
+// The standard fonts are never embedded, whatever the host asks for.
+bool IsChosenToEmbed(const IFont& font)
+{
+    return font.Info().IsEmbedded || font.Info().ForbidsEmbedding || !dynamic_cast<const CPDFFontBase*>(&font);
 }
 
 void SetStyle(TGraphicsState& state, const TTextStyle& style, double extraSpace)
@@ -317,7 +324,7 @@ void CFormattedText::ChangeFont(const TFormatCommand& command)
         if (command.Number >= 0)
             fonts.ChangeFont(static_cast<int32_t>(command.Number));
         else
-            fonts.SetFont(name, 0, active.Size, active.Font->CodePage);
+            fonts.SetFont(name, 0, active.Size, active.Font->CodePage, IsChosenToEmbed(*active.Font));
     });
     if (!isChosen) return;
     m_fonts.push_back(active.Font);

@@ -18,6 +18,11 @@ namespace {
 
 constexpr float kNoLowerEdge = -3.4028233e30f; // as hosts read it
 
+bool IsVertical(const TGraphicsState& state)
+{
+    return state.Font.Font && state.Font.Font->Info().IsVertical;
+}
+
 } // namespace
 
 // Text stands at a place of its own, so a path that the host didn't end can't go on around it.
@@ -33,10 +38,12 @@ CPDFStack& CPDFText::StackForText()
     return drawing.Stack();
 }
 
-double CPDFText::Write(const CMatrix& matrix, TextView text)
+double CPDFText::Write(CMatrix matrix, TextView text)
 {
     CPDFStack& stack = StackForText();
-    IFont& font = stack.State.Font.Get();
+    const IFont& font = *stack.State.Font.Font;
+    // The origin of a column is in its middle, and the host names its left edge.
+    if (font.Info().IsVertical) matrix.PreMultiply({1, 0, 0, 1, stack.State.Font.Size / 2, 0});
     const auto level = DRV_FONT::BidiLevel(font, m_core.Settings.BidiMode);
     return level ? stack.WriteText(matrix, DRV_FONT::ToVisualOrder(font, text, *level).Text)
                  : stack.WriteText(matrix, text);
@@ -48,6 +55,7 @@ CMatrix CPDFText::TextPlace(double x, double y) const
     const TGraphicsState& state = m_core.In<CPDFDrawing>().State();
     const double up = state.PageCoords == PDF_COORDS_TOP_DOWN ? -1 : 1;
     if (state.FontOrigin == PDF_FONT_ORIGIN_TOP) y -= up * state.Font.Size;
+    if (IsVertical(state)) y += up * state.Font.Size; // its glyphs hang from their origin
     return {1, 0, 0, up, x, y};
 }
 
@@ -55,8 +63,9 @@ void CPDFText::WriteText(double x, double y, TextView text)
 {
     if (text.empty()) return;
     const double advance = Write(TextPlace(x, y), text);
-    m_core.In<CPDFDrawing>().Stack().LastTextPos = {x + advance, y};
-    ReportMissingGlyphs(m_core.In<CPDFFonts>().ActiveFont());
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
+    stack.LastTextPos = {x + advance, y};
+    ReportMissingGlyphs(*stack.State.Font.Font);
 }
 
 // The place where it ends is one of the page.
@@ -112,7 +121,10 @@ void CPDFText::AddContinueText(TextView text)
 {
     WriteText(m_continueX, m_continueY, text);
     const TGraphicsState& state = m_core.In<CPDFDrawing>().State();
-    m_continueY += state.PageCoords == PDF_COORDS_TOP_DOWN ? state.Leading : -state.Leading;
+    if (IsVertical(state))
+        m_continueX += state.Leading;
+    else
+        m_continueY += state.PageCoords == PDF_COORDS_TOP_DOWN ? state.Leading : -state.Leading;
 }
 
 void CPDFText::SetTextRect(double x, double y, double width, double height)

@@ -51,7 +51,7 @@ public:
 
 private:
     CPDFStack& StackForText();
-    double Write(const DOCDRV::CMatrix& matrix, DOCDRV::TextView text);
+    double Write(DOCDRV::CMatrix matrix, DOCDRV::TextView text);
     DOCDRV::CMatrix TextPlace(double x, double y) const;
     void SetFrame(double x, double y, double width, double height);
 

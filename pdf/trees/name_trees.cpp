@@ -31,7 +31,7 @@ void CPDFNameTrees::WriteCatalogEntries(CPDFWriter& writer) const
 {
     if (m_trees.empty()) return;
     writer.Out().Write("/Names<<");
-    for (const auto& tree : m_trees) writer.WriteReference(Format("%n", tree->Key()), tree.get());
+    for (const auto& tree : m_trees) writer.WriteReference(tree->Key(), tree.get());
     writer.Out().Write(">>");
 }
 

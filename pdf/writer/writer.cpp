@@ -153,7 +153,7 @@ void CPDFWriter::WriteStream(TObjectRef object, const CComprStream& data, TStrea
 
 void CPDFWriter::WriteReference(std::string_view key, const CBaseObject* object)
 {
-    if (object && object->IsUsed() && object->IsNumbered()) m_out.Printf("%s %R", key, object->Reference());
+    if (object && object->IsUsed() && object->IsNumbered()) m_out.Printf("%n %R", key, object->Reference());
 }
 
 void CPDFWriter::WriteText(std::string_view key, const CString& text, const CBaseObject& owner)

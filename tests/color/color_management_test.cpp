@@ -115,6 +115,19 @@ TEST_F(ColorManagement, ConvertsColoursOfProfilesAsLittleCMSDoes)
     EXPECT_EQ(convert(Object(cmyk)), convert(nullptr));
 }
 
+TEST_F(ColorManagement, KeepsLabColoursWithinTheirRange)
+{
+    ASSERT_EQ(Init(), 1);
+    const float white[] = {0.9642f, 1, 0.8249f}, range[] = {-20, 20, -20, 20};
+    IColorSpace* const lab = Object(pdfCreateCIEColorSpace(pdf, PDF_COLOR_SPACE_LAB, white, nullptr, range, nullptr));
+    const auto convert = [&](double a) {
+        const double color[] = {50, a, 0};
+        return pdfConvColor(color, 3, 0, lab, PDF_COLOR_SPACE_RGB);
+    };
+    EXPECT_EQ(convert(80), convert(20));
+    EXPECT_NE(convert(10), convert(20));
+}
+
 TEST_F(ColorManagement, ReadsDeviceColoursByTheProfilesOfThePageTheDocumentAndTheHost)
 {
     const std::string host = kProfiles + "a98.icc", press = "default_cmyk.icc";

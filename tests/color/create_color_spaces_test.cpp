@@ -153,8 +153,10 @@ TEST_F(CreateColorSpaces, FindsAProfileAgainByItsDescription)
     EXPECT_EQ(Describe(lab).BaseSpace, Describe(lab + 1).Object);
 
     // PDF/A-1 and PDF/X-3 know no profiles of version 4. The document stays.
-    pdfSetPDFVersion(pdf, PDF_VERSION_X3_2003);
-    EXPECT_LT(create("ps_cmyk.icc"), 0);
+    for (const int32_t version : {PDF_VERSION_A1A, PDF_VERSION_A1B, PDF_VERSION_X3_2003}) {
+        pdfSetPDFVersion(pdf, version);
+        EXPECT_LT(create("ps_cmyk.icc"), 0) << version;
+    }
     EXPECT_THAT(errors, ElementsAre("CreateICCBasedColorSpace: Unsupported ICC Profile version!"));
     EXPECT_EQ(create("default_cmyk.icc"), lab + 4);
 }
@@ -169,6 +171,19 @@ TEST_F(CreateColorSpaces, RenamesAnInkWhereverItIsUsed)
     EXPECT_STREQ(Describe(cyan).Colorants[0], "All");
     EXPECT_EQ(pdfRenameSpotColor(pdf, "Sky Blue", ""), 1);
     EXPECT_STREQ(Describe(deviceN).Colorants[1], "None");
+}
+
+TEST_F(CreateColorSpaces, ChangesAnInkOfPagesThatAreWritten)
+{
+    pdfAppend(pdf);
+    pdfSetExtFillColorSpace(pdf, cyan);
+    pdfRectangle(pdf, 0, 0, 9, 9, PDF_PAINT_FILL);
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfFlushPages(pdf, 0), 1);
+    EXPECT_EQ(pdfRenameSpotColor(pdf, "Cyan", "Rose"), 1);
+    EXPECT_EQ(pdfChangeSeparationColor(pdf, cyan, 0x0000FF, PDF_COLOR_SPACE_RGB, -1), 1);
+    Close();
+    EXPECT_THAT(file.Bytes(), testing::HasSubstr("/Separation/Rose/DeviceRGB"));
 }
 
 TEST_F(CreateColorSpaces, GivesViewersAWholeProgramAndPalettesItsColours)

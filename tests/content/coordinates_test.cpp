@@ -43,6 +43,14 @@ const TCase kCases[] = {
          pdfSetUseVisibleCoords(pdf, 1);
      },
      "100 100 m\n110 120 l\n"},
+    {"BeginAnewWithAnotherSize",
+     [](IPDF* pdf) {
+         pdfSetGStateFlags(pdf, PDF_GSTATE_DIRECT_COORDS, 1);
+         pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+         pdfTranslateCoords(pdf, 5, 5);
+         pdfSetPageHeight(pdf, 400);
+     },
+     "0 400 m\n10 380 l\n"},
     {"ScaledAfterMoving",
      [](IPDF* pdf) {
          pdfTranslateCoords(pdf, 10, 10);

@@ -67,6 +67,14 @@ const TCase kCases[] = {
          pdfWriteTextA(pdf, 10, 700, "a");
      },
      "BT\n1 0 0 rg\n1 0 0 RG\n.3 w\n2 Tr\n/F 10 Tf\n1 0 .26795 1 10 700 Tm\n[(a)]TJ\nET\n"},
+    {"OutlinesKeepTheirWidthInScaledCoordinates",
+     [](IPDF* pdf) {
+         pdfScaleCoords(pdf, 3, 3);
+         pdfSetTextDrawMode(pdf, PDF_TEXT_MODE_STROKE);
+         pdfSetLineWidth(pdf, 2);
+         pdfWriteTextA(pdf, 10, 100, "a");
+     },
+     "BT\n0 G\n2 w\n1 Tr\n/F 12 Tf\n3 0 0 3 30 300 Tm\n[(a)]TJ\nET\n"},
     {"LinesFollowTheText",
      [](IPDF* pdf) {
          pdfSetFontA(pdf, "Courier", PDF_FONT_STYLE_UNDERLINE, 10, 0, PDF_CP_1252);
@@ -252,4 +260,6 @@ TEST_F(TextTest, HasAFontOnlyUntilThePageEnds)
     EXPECT_EQ(pdfGetActiveFont(pdf), -1);
     EXPECT_EQ(pdfGetTextWidthA(pdf, "Hello"), 0);
     EXPECT_THAT(errors, testing::ElementsAre("GetTextWidth: No active font!"));
+    pdfSetErrorMode(pdf, PDF_ERROR_MODE_STOP_STATE | PDF_ERROR_MODE_STOP_VALUE | PDF_ERROR_MODE_STOP_FONT);
+    EXPECT_EQ(pdfGetTextWidthA(pdf, "Hello"), 0);
 }

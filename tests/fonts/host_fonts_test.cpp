@@ -76,6 +76,25 @@ TEST_F(HostFonts, AreFoundByTheirNamesAndStyles)
               "DejaVuSerif-Bold");
 }
 
+TEST_F(HostFonts, InACollectionWithCFFOutlinesAreOnlyDrawn)
+{
+    // The tables stay where they are, and their directory moves to the end.
+    DOCDRV::Bytes font = DOCDRV::ReadFile(kURWOpenType + "P052-Roman.otf");
+    const auto end = static_cast<int>(font.size());
+    const DOCDRV::Bytes tables(font.begin(), font.begin() + 512);
+    std::ranges::copy(Words({0x7474, 0x6366, 1, 0, 0, 1, end >> 16, end}), font.begin());
+    font.insert(font.end(), tables.begin(), tables.end());
+    std::ofstream(directory / "one.ttc") << std::string(font.begin(), font.end());
+    pdfAddFontSearchPathA(pdf, directory.c_str(), 0);
+
+    const int32_t order[] = {PDF_FONT_SOURCE_TRUETYPE};
+    const auto program =
+        Core().In<CPDFHostFonts>().FindFamilyProgram(order, "P052", {}, DRV_FONT::TProgramUse::Drawing);
+    ASSERT_TRUE(program);
+    EXPECT_NE(program->FindGlyph('A'), 0);
+    EXPECT_EQ(pdfSetFontA(pdf, "P052", 0, 10, 1, PDF_CP_1252), Error::LOCATableNotFound);
+}
+
 TEST_F(HostFonts, AreListedOnceWhateverLeadsToThem)
 {
     for (const char* const name : {"sub", "other", "skipped.d"}) fs::create_directory(directory / name);
@@ -186,6 +205,35 @@ TEST_F(HostFonts, ShowTextInTheCodesOfACMap)
         Create();
         pdfAppend(pdf);
     }
+}
+
+TEST_F(HostFonts, ShowVerticalTextInColumnsToTheRightOfTheirPlace)
+{
+    pdfAddFontSearchPathA(pdf, kJapaneseFonts, 1);
+    pdfSetCMapDirA(pdf, kCMaps, PDF_CMAP_DIR_RECURSIVE);
+    pdfSetCIDFontA(pdf, pdfLoadCMap(pdf, "90ms-RKSJ-V", 0), "IPAGothic", 0, 20, 1);
+    pdfSetLeading(pdf, 30);
+    pdfBeginContinueText(pdf, 100, 700);
+    for (int i = 0; i < 2; ++i) pdfAddContinueTextA(pdf, kJapanInShiftJIS);
+    pdfWriteAngleTextA(pdf, kJapanInShiftJIS, 90, 300, 300, 0, 0);
+    pdfSetFontOrigin(pdf, PDF_FONT_ORIGIN_TOP);
+    pdfWriteTextA(pdf, 100, 500, kJapanInShiftJIS);
+    const uint8_t* content = nullptr;
+    const int32_t length = pdfGetContent(pdf, &content);
+    for (const char* const place : {" 110 720 Tm", " 140 720 Tm", " 280 310 Tm", " 110 500 Tm"})
+        EXPECT_THAT(std::string(content, content + length), HasSubstr(place));
+}
+
+TEST_F(HostFonts, AreEmbeddedByFormattedTextOnlyIfTheFontBeforeIs)
+{
+    pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+    pdfSetFontA(pdf, "Helvetica", 0, 10, 0, PDF_CP_1252);
+    pdfWriteFTextExA(pdf, 50, 700, 300, 50, PDF_FTEXT_LEFT, "a\\FT[DejaVu Sans Mono]b");
+    pdfSetFontA(pdf, "DejaVu Sans", 0, 10, 0, PDF_CP_1252);
+    pdfWriteFTextExA(pdf, 50, 600, 300, 50, PDF_FTEXT_LEFT, "a\\FT[DejaVu Serif]b");
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_THAT(Fonts(), AllOf(HasSubstr("+DejaVuSansMono "), HasSubstr("\nDejaVuSerif ")));
 }
 
 TEST_F(HostFonts, TellOfTheirCMaps)

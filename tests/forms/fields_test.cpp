@@ -88,6 +88,14 @@ TEST_F(Fields, RadioButtonsOfOneValueGetNumbersAndKeepTheirDefault)
     EXPECT_THAT(file.Object("AcroForm/Fields/1/Kids/3/AP/D"), HasSubstr("/2 "));
 }
 
+TEST_F(Fields, BoxesMayHaveAnyTextForTheirValue)
+{
+    AddBox("sure", "Not (yet) #1", true);
+    Finish();
+    EXPECT_EQ(WidgetsOf(file), "sure=/Not (yet) #1:/Not (yet) #1 ");
+    EXPECT_THAT(file.Bytes(), HasSubstr("/N<</Not#20#28yet#29#20#231 "));
+}
+
 TEST_F(Fields, ChoicesFollowTheirFlags)
 {
     const int32_t list = pdfCreateListBox(pdf, "list", 1, -1, 50, 500, 100, 60);

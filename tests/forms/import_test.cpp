@@ -67,6 +67,19 @@ TEST_F(ImportedForm, IsFilledByTheHostAndFromFormData)
     EXPECT_THAT(Show("pages/2/Annots/1"), HasSubstr("(note)"));
 }
 
+TEST_F(ImportedForm, LeavesFreeTextsTheirFontWhenItIsFlattened)
+{
+    Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 9 0 R/B 12 0 R>>>>>>",
+                      "/Annots[10 0 R 11 0 R]",
+                      {"<</T(a)/FT/Tx/Subtype/Widget/Rect[0 0 90 20]>>",
+                       "<</Subtype/FreeText/Rect[0 30 90 50]/DA(/B 9 Tf)/Contents(note)>>",
+                       "<</Type/Font/Subtype/Type1/BaseFont/Courier>>"}));
+    EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    Close();
+    EXPECT_THAT(Show("Root/AcroForm/DR/Font/B"), HasSubstr("/Courier"));
+    EXPECT_THAT(Show("Root/AcroForm/DR/Font"), Not(HasSubstr("/A")));
+}
+
 TEST_F(ImportedForm, TakesAnotherFontForCharactersWithoutAWidth)
 {
     Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 11 0 R>>>>>>", "/Annots[10 0 R]",

@@ -95,6 +95,9 @@ TEST_F(Guard, LetsCallbacksOnlyAskWhileTheDocumentIsWritten)
     pdfSetProgressProc(&pdf, static_cast<IPDF*>(&pdf), nullptr, [](void* data, int32_t) {
         auto* const instance = static_cast<IPDF*>(data);
         EXPECT_EQ(pdfGetPageCount(instance), 1);
+        const uint8_t* packet = nullptr;
+        uint32_t size = 0;
+        EXPECT_TRUE(pdfGetMetadata(instance, PDF_METADATA_DOCUMENT, 0, &packet, &size) && size > 0);
         EXPECT_EQ(pdfChangeSeparationColor(instance, 0, 0, PDF_COLOR_SPACE_CMYK, -1), 0);
         EXPECT_EQ(pdfDeleteOutputIntent(instance, -1), Error::NotSupported);
         return 0;

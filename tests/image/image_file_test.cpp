@@ -115,6 +115,19 @@ TEST(JPEGFiles, JoinTheChunksOfTheirProfileByNumber)
     EXPECT_EQ(profile(chunk(1, 2, 'a') + chunk(1, 2, 'b') + chunk(2, 2, 'c')), "");
 }
 
+TEST(JPEG2000Files, AreDecodedSmallerWhereTheirDataAllowsIt)
+{
+    const std::string file = Rose("jp2");
+    const CJP2Decoder decoder(BytesOf(file), CJP2Decoder::TUse::Stream);
+    EXPECT_LT(MeanDifference(AsString(decoder.Decode(1, {}).Raster.TakePixels()), PixelsOf(file, "-sample 50% rgb")),
+              15);
+    EXPECT_EQ(decoder.Decode(2, {}).Raster.Width(), 18u);
+    EXPECT_EQ(decoder.Decode(20, {}).Raster.Width(), 70u);
+
+    const std::atomic<int32_t> aborted = 1;
+    EXPECT_THROW(decoder.Decode(0, {nullptr, &aborted}), CDrvException);
+}
+
 TEST(JPEG2000Files, BecomeBytesOfGrayOrRGB)
 {
     EXPECT_EQ(Decode("PG ML +12 2 1\n\x01\x23\x0F\xFF").Raster.TakePixels(), (Bytes{0x12, 0xFF}));

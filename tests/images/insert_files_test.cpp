@@ -16,16 +16,17 @@ const std::string kHalfClear = "\\( +clone -colorspace gray \\) -alpha off -comp
 
 TEST_F(InsertedFiles, KeepThePixelsOfJPEGUnlessTheQualityIsNegative)
 {
-    const std::string files[] = {Rose("jpg"), Rose("-interlace plane jpg"), Rose("-colorspace gray jpg")};
+    const std::string files[] = {Rose("-sampling-factor 2x2 jpg"), Rose("-sampling-factor 1x2 jpg"),
+                                 Rose("-interlace plane jpg"), Rose("-colorspace gray jpg")};
     for (const std::string& image : files) EXPECT_GE(Insert(image), 0);
     pdfSetCompressionFilter(pdf, PDF_FILTER_JPEG);
     pdfSetJPEGQuality(pdf, -90);
-    EXPECT_EQ(Insert(files[0], 40), 3);
+    EXPECT_EQ(Insert(files[0], 40), 4);
     Finish();
     const auto images = Extract("-all");
-    ASSERT_EQ(images.size(), 4u);
-    for (size_t i = 0; i < 3; ++i) EXPECT_EQ(MeanDifference(PixelsOf(images[i]), PixelsOf(files[i])), 0) << i;
-    EXPECT_THAT(MeanDifference(PixelsOf(images[3]), PixelsOf(files[0])),
+    ASSERT_EQ(images.size(), 5u);
+    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(MeanDifference(PixelsOf(images[i]), PixelsOf(files[i])), 0) << i;
+    EXPECT_THAT(MeanDifference(PixelsOf(images[4]), PixelsOf(files[0])),
                 testing::AllOf(testing::Gt(0), testing::Lt(6)));
 }
 

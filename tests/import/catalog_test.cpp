@@ -105,6 +105,18 @@ TEST_F(ImportedCatalogTest, KeepsItsSettingsUnlessTheDocumentHasItsOwn)
     for (const auto& [path, value] : expected) EXPECT_EQ(Show(std::string("Root/") + path), value) << path;
 }
 
+TEST_F(ImportedCatalogTest, GivesUpItsOutputIntentForThatOfTheHost)
+{
+    const std::string profiles = "/usr/share/color/icc/ghostscript/";
+    Import(ThreePages("/OutputIntents[10 0 R]", {},
+                      {"<</S/GTS_PDFA1/DestOutputProfile 11 0 R/OutputConditionIdentifier(old)/Info(old)/Own(old)>>",
+                       StreamOf(OutputOf("cat " + profiles + "srgb.icc"), "/N 3")}));
+    EXPECT_GE(pdfAddOutputIntentA(pdf, (profiles + "a98.icc").c_str()), 0);
+    Close();
+    EXPECT_THAT(Show("Root/OutputIntents/1"), AllOf(HasSubstr("/S/GTS_PDFA1"), Not(HasSubstr("(old)"))));
+    EXPECT_EQ(Show("Root/OutputIntents/2"), "null");
+}
+
 TEST_F(ImportedCatalogTest, KeepsTheMetadataOfAWholeFileAsLongAsTheyAreTrue)
 {
     const auto withPacket = [](const std::string& packet) {

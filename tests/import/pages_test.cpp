@@ -62,6 +62,30 @@ TEST_F(ImportedPagesTest, HaveResourcesOfTheirClassesThatTheHostCanChange)
     EXPECT_EQ(Picture(file).At(5, 5), kBlack);
 }
 
+TEST_F(ImportedPagesTest, HaveFormsThatTheHostDrawsInWhateverTheyInherit)
+{
+    const std::string form = "/Subtype/Form/BBox[0 0 100 100]";
+    Import(OnePage("/Resources<</XObject<</A 5 0 R/B 5 0 R/C 6 0 R>>/ColorSpace<</S/DeviceRGB>>/Font<</F 7 0 R>>>>",
+                   "30 w/A Do",
+                   {StreamOf("/C Do", form), StreamOf("BT/F 12 Tf 10 80 Td(old)Tj ET", form),
+                    "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"}));
+    pdfEditPage(pdf, 1);
+    EXPECT_EQ(pdfGetTemplCount(pdf), 2);
+    ASSERT_EQ(pdfEditTemplate(pdf, 0), 1);
+    pdfSetFontA(pdf, "Courier", 0, 10, 0, PDF_CP_1252);
+    pdfWriteTextA(pdf, 10, 5, "new");
+    pdfMoveTo(pdf, 0, 50);
+    pdfLineTo(pdf, 100, 50);
+    pdfStrokePath(pdf);
+    pdfEndTemplate(pdf);
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_EQ(Words(), "old new ");
+    EXPECT_THAT(Show("pages/1/Resources/XObject/A/Resources"), Not(HasSubstr("/ColorSpace")));
+    EXPECT_THAT(Show("pages/1/Resources/XObject/A/Resources/Font/F"), HasSubstr("/Helvetica"));
+    EXPECT_EQ(Picture(file).At(50, 40), kWhite);
+}
+
 TEST_F(ImportedPagesTest, ShareTheirResourcesUntilOneAddsToThem)
 {
     Import(ThreePages());

@@ -62,7 +62,7 @@ public class CorvaneTest {
     }
 
     static void render() throws Exception {
-        write("text.pdf", "1 0 0 rg 20 20 100 60 re f 0 g BT /F 24 Tf 20 200 Td (Plain words) Tj ET",
+        write("text.pdf", "1 0 0 rg 20 20 100 60 re f 0 g BT /F 24 Tf 20 200 Td [(Plain) -280 (wor) 10 (ds)] TJ ET",
                 "BT /F 12 Tf 1 0 0 -1 20 100 Tm (upside) Tj ET");
         long pdf = CreateInstance();
         assert OpenPDFFile(pdf, "text.pdf", 0, null) == 2;

@@ -58,6 +58,7 @@ TEST_F(Destinations, LeadToTheirPageAndShowThePartThatTheyName)
     const char* const names[] = {"XYZ", "Fit", "FitH", "FitV", "FitR", "FitB", "FitBH", "FitBV"};
     for (int32_t type = 0; type < 8; ++type)
         EXPECT_EQ(pdfCreateNamedDestA(pdf, names[type], 2, type, 1, 2, 3, 4), type);
+    pdfCreateNamedDestA(pdf, "corner", 3, PDF_DEST_FIT_RECT, 0, 0, 3, 4);
     pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
     pdfCreateNamedDestA(pdf, "top", 3, PDF_DEST_XYZ, 0, 42, 0, 0);
     Close();
@@ -69,6 +70,7 @@ TEST_F(Destinations, LeadToTheirPageAndShowThePartThatTheyName)
                       " 2 [ FitR 1 2 3 4] \"FitR\"\n"
                       " 2 [ FitV 1 ] \"FitV\"\n"
                       " 2 [ XYZ 1 2 3.00 ] \"XYZ\"\n"
+                      " 3 [ FitR 0 0 3 4] \"corner\"\n"
                       " 3 [ XYZ null 800 null ] \"top\"\n");
 }
 

@@ -69,13 +69,15 @@ TEST_F(Painter, CountsVeryWideEdgesOnce)
     for (const int x : {4000, 20000, 36000}) EXPECT_NEAR(covers[x], 255 - x * 255 / 40000, 2);
 }
 
-TEST_F(Painter, GoesOnAfterAPathOfTooManyEdges)
+TEST_F(Painter, CoversTheSameHoweverManyEdgesPassAPixel)
 {
-    std::vector<TPoint> zigzag;
-    for (int i = 0; i < 10000; ++i) zigzag.push_back({i / 5.0, i % 2 * 2000.0});
-    painter.Converter().Begin({0, 0, 2000, 2000});
-    EXPECT_FALSE(painter.Converter().AddPolygon(zigzag));
-    EXPECT_EQ(Filled(Line({{0, 0}, {9, 0}, {0, 9}}))[0], 255);
+    // Upright edges that are run along both ways leave nothing.
+    const CPath plain = Line({{30.5, -9}, {120, 40.3}, {-7, 95.7}, {30.5, 70}});
+    CPath crowded = plain;
+    for (int i = 0; i < 5001; ++i) crowded.LineTo({30.5, i % 2 == 0 ? -9.0 : 70.0});
+    const auto expected = Filled(plain);
+    EXPECT_EQ(Filled(crowded), expected);
+    EXPECT_EQ(Filled(plain), expected);
 }
 
 TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
@@ -106,6 +108,10 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
     };
     for (const auto& [path, cap, join, dashes, phase, ink] : kCases)
         EXPECT_NEAR(Ink(path, {{{5, 5}, 10, cap, join}, dashes, phase}), ink, 3);
+
+    CPath inSteps;
+    for (int i = 0; i <= 10000; ++i) inSteps.LineTo({10 + i * 0.008, 50});
+    EXPECT_NEAR(Ink(inSteps, {{{5, 5}}}), 800, 3);
 }
 
 TEST_F(Painter, WidensShapesWhicheverWayTheyRun)

@@ -207,6 +207,8 @@ TEST_F(TemplatesTest, AreNeverDrawnInsideThemselves)
     EXPECT_EQ(pdfPlaceTemplate(pdf, last, 0, 0, 0, 0), 1);
     pdfEndTemplate(pdf);
     EXPECT_EQ(pdfRectangle(pdf, 0, 0, 5, 5, PDF_PAINT_FILL), 0);
+    EXPECT_EQ(pdfEndTemplate(pdf), 1);
+    EXPECT_THAT(errors, testing::Each(testing::Not(testing::HasSubstr("path"))));
 }
 
 TEST_F(TemplatesTest, RefusesWhatWouldLoseDrawing)

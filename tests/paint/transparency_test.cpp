@@ -72,6 +72,21 @@ TEST_F(Transparency, HidesEverythingBehindAnEmptiedSoftMask)
     EXPECT_EQ(Show().At(100, 100), kWhite);
 }
 
+TEST_F(Transparency, GivesABackdropOnlyToAMaskOfLight)
+{
+    pdfAppend(pdf);
+    const int32_t group = pdfBeginTransparencyGroup(pdf, 0, 0, 200, 200, 1, 0, PDF_COLOR_SPACE_GRAY, -1);
+    pdfEndTemplate(pdf);
+    for (const int32_t kind : {int32_t{PDF_SOFT_MASK_ALPHA}, int32_t{PDF_SOFT_MASK_LUMINOSITY}, 2}) {
+        record.SoftMaskObj = pdfCreateSoftMask(pdf, group, kind, 255);
+        EXPECT_EQ(pdfSetExtGState(pdf, pdfCreateExtGState(pdf, &record)), 1);
+    }
+    Show();
+    const std::string bytes = file.Bytes();
+    EXPECT_THAT(bytes, HasSubstr("/BC[1]"));
+    EXPECT_EQ(bytes.find("/BC["), bytes.rfind("/BC["));
+}
+
 TEST_F(Transparency, IsFoundInADocument)
 {
     record.BlendModeCode = PDF_BLEND_NORMAL;

@@ -1,8 +1,10 @@
+#include "core/errors/error.h"
 #include "tests/reading/reading_test.h"
 
 #include <optional>
 
 using namespace testing;
+namespace Error = DOCDRV::Error;
 
 namespace {
 
@@ -117,6 +119,30 @@ TEST_F(PageQuestions, NeedAPageThatHasItsContent)
     AddPages(1);
     pdfFlushPages(pdf, 0);
     EXPECT_LT(pdfIsEmptyPage(pdf, 1), 0);
+}
+
+TEST_F(PageQuestions, AreNotAnsweredWithoutWhatAnEarlierPageTookIntoTheFile)
+{
+    Create();
+    const int32_t logo = pdfBeginTemplate(pdf, 9, 9);
+    pdfRectangle(pdf, 0, 0, 9, 9, PDF_PAINT_CLOSE_FILL);
+    pdfEndTemplate(pdf);
+    const uint8_t red[] = {255, 0, 0};
+    pdfAppend(pdf);
+    pdfPlaceTemplate(pdf, logo, 0, 0, 9, 9);
+    const int32_t image = pdfInsertRawImage(pdf, red, 24, 0, 1, 1, 0, 0, 9, 9);
+    pdfEndPage(pdf);
+    pdfFlushPages(pdf, 0);
+
+    pdfAppend(pdf);
+    pdfPlaceImage(pdf, image, 0, 0, 9, 9);
+    EXPECT_EQ(pdfIsEmptyPage(pdf, 2), 0); // its place is still known
+    EXPECT_EQ(pdfIsColorPage(pdf, 2), Error::NotSupported);
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfRenderPageToImageA(pdf, 2, "/dev/null", PDF_IMAGE_FILE_PNG, PDF_PIXEL_RGB, 9, nullptr), 0);
+    pdfAppend(pdf);
+    pdfPlaceTemplate(pdf, logo, 0, 0, 9, 9);
+    EXPECT_EQ(pdfIsEmptyPage(pdf, 3), Error::NotSupported);
 }
 
 } // namespace

@@ -60,6 +60,7 @@ TEST(Rendering, AgreesWithAnotherProgram)
           {StreamObject("", "10 0 0 0 8 8 d1 8 0 0 8 0 0 cm" + kStencil),
            StreamObject("", "12 0 d0 0 0 1 rg 0 0 8 5 re f")}}},
         {"dots, turned", {".7 .7 -.7 .7 50 0 cm 6 w 1 J[0 12]3 d 10 10 50 50 re S"}},
+        {"dashes, stretched", {"4 0 0 1 0 0 cm 4 w[9 7]0 d 4 10 17 80 re S"}},
         {"painted before it clips",
          {"/Pattern cs/P scn 20 20 60 60 re W f 0 g 0 0 40 40 re f",
           pattern,
@@ -207,6 +208,7 @@ TEST(Rendering, GetsOverDamage)
     } kCases[] = {
         {"1 2 what", "undefined operators"},
         {"BX what EX", ""},
+        {"q 0 0 0 0 re f Q W n", ""},
         {"Q Q", "Invalid RestoreGraphicState()!"},
         {"(a) 0 0 1 0 0 cm 1 2 3 g 0 g", "Number of operants"},
         {"/None Do /None gs /None sh", "Resource object not found!"},

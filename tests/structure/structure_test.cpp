@@ -140,3 +140,21 @@ TEST_F(Structure, GoesWithADeletedPageWhileAnotherIsOpen)
     Close();
     EXPECT_THAT(file.Bytes(), Not(HasSubstr("/Struct")));
 }
+
+TEST_F(Structure, TakesNoAnnotationOfAnotherTreeForItsOwn)
+{
+    const std::string other = "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+                              "2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]>>endobj\n"
+                              "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Annots[4 0 R]>>endobj\n"
+                              "4 0 obj<</Subtype/Link/Rect[0 0 9 9]/StructParent 0>>endobj\ntrailer<</Root 1 0 R>>";
+    ASSERT_GE(pdfOpenImportBuffer(pdf, other.data(), static_cast<uint32_t>(other.size()), 0, nullptr), 0);
+    EXPECT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
+    pdfAppend(pdf);
+    Open(PDF_TAG_P);
+    Write("mine");
+    pdfCloseTag(pdf);
+    pdfEndPage(pdf);
+    EXPECT_EQ(pdfDeleteAnnotation(pdf, 0), 1); // which would take the tree along
+    Close();
+    EXPECT_THAT(Tree(), HasSubstr("mine"));
+}

@@ -280,6 +280,18 @@ TEST_F(Tables, ChangeNothingOfTheHosts)
     EXPECT_THAT(Content(), HasSubstr("50 790 Tm"));
 }
 
+TEST_F(Tables, FollowTopDownCoordinatesThatWereMoved)
+{
+    ITable* const table = Table(1, 1, 100, 20);
+    SetText(table, 0, 0, "cell");
+    pdfAppend(pdf);
+    pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+    pdfSetGStateFlags(pdf, PDF_GSTATE_DIRECT_COORDS, 0);
+    pdfTranslateCoords(pdf, 30, 40);
+    tblDrawTable(table, 20, 2, 0);
+    EXPECT_THAT(Content(), HasSubstr("50 790 Tm"));
+}
+
 TEST_F(Tables, AreMeasuredAgainAfterAChangeAndClearedAsTheFlagsSay)
 {
     ITable* const table = Table(2, 2, 200, 0);

@@ -36,6 +36,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
     if (Flags & PDF_ANNOT_FLAG_NO_ROTATE) Rotation = 0;
     Text.Font = &FontForText(core, Text.Font);
     RemoveEntry("/DA");
+    FontName.clear();
     BuildAppearance(core, [&](CPDFStack& stack, TSize size) {
         PaintBorderAndBackground(stack, *this, size);
         const double margin = Border.Width;

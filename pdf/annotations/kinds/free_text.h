@@ -9,6 +9,7 @@ class CPDFFreeTextAnnot : public CPDFMarkupAnnot
 {
 public:
     TDefaultAppearance Text;
+    std::string FontName; // among the fonts of the form, while it has the /DA of its file
     int32_t Alignment = PDF_FTEXT_LEFT;
 
     CPDFFreeTextAnnot() : CPDFMarkupAnnot(PDF_ANNOT_FREE_TEXT) {}

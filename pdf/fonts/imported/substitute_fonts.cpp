@@ -106,7 +106,8 @@ TProgramGlyph CSubstituteFonts::Find(const std::function<uint16_t(const IRasterF
 {
     for (auto& [family, program] : m_candidates) {
         if (!family.empty())
-            program = m_core.In<CPDFHostFonts>().FindFamilyProgram(m_order, std::exchange(family, {}), m_style);
+            program = m_core.In<CPDFHostFonts>().FindFamilyProgram(m_order, std::exchange(family, {}), m_style,
+                                                                   TProgramUse::Drawing);
         if (const uint16_t glyph = program ? glyphIn(*program) : 0) return {program.get(), glyph};
     }
     return {};

@@ -245,6 +245,24 @@ TEST(Decryption, ReadsFilesOfOtherPrograms)
     }
 }
 
+TEST(Decryption, KnowsBothWaysToHashTheOwnerPasswordOfAShortKey)
+{
+    const std::pair<const char*, const char*> entries[] = {
+        {"CF2662E6FB01997CC7651E17056D4DFAD2C78DD5F3F4109BDFFB50433BB04670", "6991EB9D17E386F1BD83095BD13F2CD6"},
+        {"3C482162008FAFCB228B7DB3C43A1090BC5B56E9B1556E89FC0656FD291F4908", "A81933111FC2FBDB18BC987EE78A9CF6"},
+    };
+    const Bytes fileID = ToBytes("id");
+    for (const auto& [o, u] : entries) {
+        TEncryptDict dict{2, 3, 5, -4};
+        dict.O = Hex(o);
+        dict.U = Hex(u);
+        const auto key = FindFileKey(dict, fileID, TPasswordKind::Open, {"user"});
+        ASSERT_TRUE(key);
+        EXPECT_EQ(FindFileKey(dict, fileID, TPasswordKind::Owner, {"owner"}), key);
+        EXPECT_FALSE(FindFileKey(dict, fileID, TPasswordKind::Owner, {"user"}));
+    }
+}
+
 // They encrypted attachments in an otherwise plain file with the key of the file instead of that of the object.
 TEST(Decryption, ReadsLoneAttachmentsOfEarlierVersions)
 {
