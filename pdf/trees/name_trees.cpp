@@ -35,6 +35,11 @@ void CPDFNameTrees::WriteCatalogEntries(CPDFWriter& writer) const
     writer.Out().Write(">>");
 }
 
+void CPDFNameTrees::LeavePage(const CPDFPage& page)
+{
+    for (const auto& tree : m_trees) tree->Remove(page);
+}
+
 void CPDFNameTrees::PrepareFile()
 {
     std::erase_if(m_trees, [](const auto& tree) { return tree->Count() == 0; });
