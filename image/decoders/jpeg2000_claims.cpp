@@ -20,6 +20,7 @@ constexpr TAllowance kSamples{1 << 27, 1024};
 constexpr TAllowance kTiles{1024, 1.0 / 14}; // that's the least that a whole one takes
 constexpr TAllowance kCodeBlocks{1 << 18, 4};
 constexpr TAllowance kPackets{1 << 20, 4};
+constexpr TAllowance kBytesOfTile{1 << 26, 16};
 
 // The second bytes of markers (T.800, A.2).
 constexpr uint8_t kCodingStyle = 0x52, kCodingStyleOfComponent = 0x53, kStartOfTile = 0x90, kStartOfData = 0x93;
@@ -27,21 +28,22 @@ constexpr uint8_t kCodingStyle = 0x52, kCodingStyleOfComponent = 0x53, kStartOfT
 constexpr std::string_view kMarkersWithLength =
     "\x50\x51\x52\x53\x55\x57\x58\x59\x5C\x5D\x5E\x5F\x60\x61\x63\x64\x74\x75\x77\x78\x90\x91";
 
-// Of one component of one tile, in the finest style that the stream has.
-struct TSubdivision {
-    double CodeBlocks = 0;
+// The most that any header asks for.
+struct TClaims {
+    double CodeBlocks = 0; // of one component of a tile, like the precincts
     double Precincts = 0;
     double Layers = 1;
+    double BytesOfTile = 0;
 };
 
 // The COD and COC segments (T.800, A.6.1 and A.6.2).
-void ReadCodingStyle(uint8_t marker, ByteReader in, const TJP2Grid& grid, TSubdivision& finest)
+void ReadCodingStyle(uint8_t marker, ByteReader in, const TJP2Grid& grid, TClaims& most)
 {
     if (marker == kCodingStyleOfComponent) in.Skip(1);
     const bool hasPrecincts = in.U8() & 1;
     if (marker == kCodingStyle) {
         in.Skip(1); // the order of the packets
-        finest.Layers = std::max<double>(finest.Layers, in.U16());
+        most.Layers = std::max<double>(most.Layers, in.U16());
         in.Skip(1); // the transform of the colours
     }
     const int levels = in.U8();
@@ -62,14 +64,14 @@ void ReadCodingStyle(uint8_t marker, ByteReader in, const TJP2Grid& grid, TSubdi
         codeBlocks += (half ? 3 : 1) * parts(halvings + std::min(blockX + half, precinctX),
                                              halvings + std::min(blockY + half, precinctY));
     }
-    finest.CodeBlocks = std::max(finest.CodeBlocks, codeBlocks);
-    finest.Precincts = std::max(finest.Precincts, precincts);
+    most.CodeBlocks = std::max(most.CodeBlocks, codeBlocks);
+    most.Precincts = std::max(most.Precincts, precincts);
 }
 
 // Goes through the main header and those of the tiles.
-TSubdivision FinestSubdivision(const TJP2Grid& grid, std::span<const uint8_t> codeStream)
+TClaims ReadClaims(const TJP2Grid& grid, std::span<const uint8_t> codeStream)
 {
-    TSubdivision finest;
+    TClaims most;
     uint64_t endOfTile = 0;
     for (ByteReader in(codeStream); !in.AtEnd();) {
         const uint64_t begin = in.Position();
@@ -80,14 +82,15 @@ TSubdivision FinestSubdivision(const TJP2Grid& grid, std::span<const uint8_t> co
         if (!isMarker || kMarkersWithLength.find(static_cast<char>(marker)) == kMarkersWithLength.npos) continue;
 
         ByteReader segment(in.Take(std::max<uint16_t>(in.U16(), 2) - 2U));
-        if (marker == kCodingStyle || marker == kCodingStyleOfComponent) ReadCodingStyle(marker, segment, grid, finest);
+        if (marker == kCodingStyle || marker == kCodingStyleOfComponent) ReadCodingStyle(marker, segment, grid, most);
         if (marker == kStartOfTile) {
             segment.Skip(2); // its number
             const uint32_t length = segment.U32();
             endOfTile = length == 0 ? in.Size() : begin + length;
+            most.BytesOfTile = std::max<double>(most.BytesOfTile, length);
         }
     }
-    return finest;
+    return most;
 }
 
 } // namespace
@@ -101,9 +104,10 @@ void RequireDataFor(const TJP2Grid& grid, std::span<const uint8_t> codeStream)
     allow(1.0 * grid.Width * grid.Height * grid.Components, kSamples);
     allow(tiles, kTiles);
 
-    const TSubdivision finest = FinestSubdivision(grid, codeStream);
-    allow(tiles * grid.Components * finest.CodeBlocks, kCodeBlocks);
-    allow(tiles * grid.Components * finest.Precincts * finest.Layers, kPackets);
+    const TClaims most = ReadClaims(grid, codeStream);
+    allow(tiles * grid.Components * most.CodeBlocks, kCodeBlocks);
+    allow(tiles * grid.Components * most.Precincts * most.Layers, kPackets);
+    allow(most.BytesOfTile, kBytesOfTile);
 }
 
 } // namespace DOCDRV

@@ -15,7 +15,7 @@ struct TJP2Grid {
     uint32_t Components;
 };
 
-// Throws when a code stream is too short for its samples, tiles, code blocks or packets.
+// Throws when a code stream is too short for its samples, its tiles and their lengths, its code blocks or packets.
 void RequireDataFor(const TJP2Grid& grid, std::span<const uint8_t> codeStream);
 
 } // namespace DOCDRV

@@ -161,8 +161,10 @@ TEST(JPEG2000Files, MustHaveDataForWhatTheyClaim)
     };
     EXPECT_EQ(Decode(blank(1, usual)).Raster.Width(), 256u);
     EXPECT_EQ(failure(blank(40, usual)), 0);
+    std::string longTile = blank(1, usual);
+    longTile[longTile.find("\xFF\x90") + 6] = '\x96';
     for (const std::string& file :
-         {blank(90, usual), blank(40, tinyBlocks), blank(40, usual, tinyBlocks), blank(40, style(0, 4, 0x11)),
+         {longTile, blank(90, usual), blank(40, tinyBlocks), blank(40, usual, tinyBlocks), blank(40, style(0, 4, 0x11)),
           blank(40, style(99, 4, 0x77)), blank(40, usual + "\xFF\x6F\0\x40"s + tinyBlocks)})
         EXPECT_EQ(failure(file), Error::ErrorReadingImage);
 }
