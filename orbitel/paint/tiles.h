@@ -13,6 +13,7 @@ struct TLattice {
 };
 
 // Fills a transparent layer with copies of a tile of the same format, whose box begins at (0, 0).
-void PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status);
+// Answers how many pixels that took.
+uint64_t PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status);
 
 } // namespace ras

@@ -27,6 +27,9 @@ CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRen
       Progress(progress),
       Counts(counts),
       PageBox(rasterizer.Bitmap.Box()),
+      m_pixelsOfOperator(std::max(kPixelsOfOperator, PageBox.Area() / kMostOperatorsOfPage)),
+      m_edgesOfOperator(
+          Saturate<uint64_t>(std::sqrt(2.0 * static_cast<double>(m_pixelsOfOperator)))), // they grow with the side
       m_states{first}
 {}
 
@@ -49,8 +52,17 @@ void CCanvas::ClipToBox(const TFloatRect& box, const CMatrix& matrix)
 
 void CCanvas::Spend(const ras::TPixelBox& area)
 {
-    const uint64_t pixelsOfOperator = std::max(kPixelsOfOperator, PageBox.Area() / kMostOperatorsOfPage);
-    Interpreter.Spend(Intersection(area, State().Clip.Pixels()).Area() / pixelsOfOperator);
+    SpendPixels(Intersection(area, State().Clip.Pixels()).Area());
+}
+
+void CCanvas::SpendPixels(uint64_t count)
+{
+    Interpreter.Spend(count / m_pixelsOfOperator);
+}
+
+void CCanvas::SpendEdges()
+{
+    Interpreter.Spend(Painter.Converter().TakeWork() / m_edgesOfOperator);
 }
 
 ras::TStroke StrokeOf(const TContentState& state)

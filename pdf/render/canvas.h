@@ -86,10 +86,14 @@ public:
     void ClipPath(const ras::CPath& path, ras::TFillRule rule);
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
 
-    // Counts painting over that area as work of the interpreter.
+    // These count as work of the interpreter: painting over an area, what takes as long as painting so many pixels, and
+    // the edges that the painter has traced since the last time.
     void Spend(const ras::TPixelBox& area);
+    void SpendPixels(uint64_t count);
+    void SpendEdges();
 
 private:
+    const uint64_t m_pixelsOfOperator, m_edgesOfOperator;
     std::vector<TRasterGState> m_states; // the current one last
     ras::CPath m_boxPath;
 };
