@@ -13,6 +13,7 @@ using namespace DOCDRV;
 namespace {
 
 constexpr double kMinLineWidth = 0.5;
+constexpr uint64_t kMostMaskBytes = 256 << 20, kMostMasksOfPage = 32;
 constexpr uint64_t kPixelsOfOperator = 512;
 constexpr uint64_t kMostOperatorsOfPage = 2048; // what is drawn mustn't depend on the resolution
 
@@ -32,6 +33,18 @@ CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRen
           Saturate<uint64_t>(std::sqrt(2.0 * static_cast<double>(m_pixelsOfOperator)))), // they grow with the side
       m_states{first}
 {}
+
+void CCanvas::SaveGraphicState()
+{
+    m_states.push_back(m_states.back());
+    State().TextClip.reset(); // what runs inside a text object has text objects of its own
+    State().SavedMasks += std::exchange(State().OwnMask, 0);
+}
+
+bool CCanvas::HasRoomForState() const
+{
+    return m_states.back().SavedMasks < std::max(kMostMaskBytes, kMostMasksOfPage * PageBox.Area());
+}
 
 ras::TTarget CCanvas::Target(TBlendMode mode, float alpha)
 {
