@@ -4363,7 +4363,8 @@ typedef struct TRasterParams {
  * error, and for a page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
-/* Stops the page that is being rendered. May be called from another thread. */
+/* Stops the page that is being rendered. May be called from another thread. It takes milliseconds, but a tile of a
+ * JPEG 2000 image, which is often the whole of it, is decoded to its end first. */
 CORVANE_API void rasAbort(IRasterizer* rasterizer);
 
 /* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the

@@ -71,6 +71,7 @@ Bytes CJPEGReader::Profile() const
 
 TRasterLayout CJPEGReader::Start(const TOptions& options)
 {
+    m_jpeg->Context = options.Context;
     m_jpeg->scale_num = 1;
     m_jpeg->scale_denom = options.Reduction;
     if (options.IsFast) m_jpeg->dct_method = JDCT_IFAST;

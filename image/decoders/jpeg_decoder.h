@@ -1,5 +1,6 @@
 #pragma once
 
+#include "image/decode_context.h"
 #include "image/decoders/decoder.h"
 
 #include <cstdint>
@@ -21,6 +22,7 @@ public:
     struct TOptions {
         uint32_t Reduction = 1; // 1, 2, 4 or 8: so many times fewer pixels in each direction
         bool IsFast = false;    // a little less exact
+        TDecodeContext Context; // a progressive file is read whole before its first row
     };
 
     // Reads the header. Throws when it's damaged, the image is too large, or has other than 1, 3 or 4 components.

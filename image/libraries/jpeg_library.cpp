@@ -23,9 +23,10 @@ void NoteWarning(j_common_ptr codec, int)
         static_cast<CJPEGErrors*>(codec->err)->HasRunDry = true;
 }
 
-void LimitScans(j_common_ptr codec)
+void WatchProgress(j_common_ptr codec)
 {
-    if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMaxScans) Fail(codec);
+    const auto& self = static_cast<CJPEGDecompressor&>(*reinterpret_cast<j_decompress_ptr>(codec));
+    if (self.input_scan_number > kMaxScans || self.Context.IsAborted()) Fail(codec);
 }
 
 } // namespace
@@ -47,7 +48,7 @@ void CJPEGErrors::Throw() const
 CJPEGDecompressor::CJPEGDecompressor() : jpeg_decompress_struct{}, Errors(Error::ErrorReadingFile)
 {
     err = &Errors;
-    m_progress.progress_monitor = LimitScans;
+    m_progress.progress_monitor = WatchProgress;
 }
 
 CJPEGDecompressor::CJPEGDecompressor(std::span<const uint8_t> data) : CJPEGDecompressor()

@@ -2,6 +2,7 @@
 
 #include "core/base/bytes.h"
 #include "core/syntax/stream.h"
+#include "image/decode_context.h"
 
 #include <array>
 #include <csetjmp>
@@ -61,6 +62,7 @@ public:
     CJPEGDecompressor& operator=(const CJPEGDecompressor&) = delete;
 
     CJPEGErrors Errors;
+    TDecodeContext Context; // an abort makes decoding fail
 
 private:
     CJPEGDecompressor(); // makes the object complete, so that it's destroyed when reading the header fails

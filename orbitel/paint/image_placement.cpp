@@ -17,13 +17,22 @@ uint32_t PixelsAlong(TPoint edge)
     return static_cast<uint32_t>(std::max(Nearest(Length(edge)), 1));
 }
 
+// Around its middle, so that a thin image passes the centre of a pixel all along its way.
+CMatrix AtLeastPixelThick(const CMatrix& matrix)
+{
+    const auto factorOf = [](TPoint edge) { return Length(edge) > 0 ? std::max(1 / Length(edge), 1.0) : 1; };
+    const double x = factorOf({matrix.a, matrix.b}), y = factorOf({matrix.c, matrix.d});
+    return CMatrix::Product({x, 0, 0, y, (1 - x) / 2, (1 - y) / 2}, matrix);
+}
+
 } // namespace
 
 TImagePlacement::TImagePlacement(const CMatrix& matrix, TEdges edges) : Matrix(matrix)
 {
-    const TBox bounds = TBox{0, 0, 1, 1}.Transformed(matrix);
     const double slant = std::abs(matrix.b) + std::abs(matrix.c), turnedSlant = std::abs(matrix.a) + std::abs(matrix.d);
     IsUpright = std::min(slant, turnedSlant) < kStraight;
+    if (!IsUpright) Matrix = AtLeastPixelThick(matrix);
+    const TBox bounds = TBox{0, 0, 1, 1}.Transformed(Matrix);
     Box = bounds.Pixels();
 
     // What reaches further than whole pixels are counted stays as it is.

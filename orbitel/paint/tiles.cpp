@@ -25,6 +25,35 @@ std::vector<int32_t> Starts(double corner, double step, int32_t size, int32_t be
     }
 }
 
+class CCellAdder final : public ICoverageSink
+{
+public:
+    CCellAdder(const CBitmap& cell, const CBitmap& layer)
+        : m_cell(cell), m_layer(layer), m_colors(static_cast<size_t>(cell.Box().Width())), m_sums(m_colors.size())
+    {}
+
+    void AddSpan(int32_t x, int32_t y, std::span<const uint8_t> covers) override
+    {
+        const auto count = static_cast<int32_t>(covers.size());
+        m_cell.Functions().Read(m_cell.Span(x, y, count), m_colors.data());
+        m_layer.Functions().Read(m_layer.Span(x, y, count), m_sums.data());
+        for (size_t i = 0; i < covers.size(); ++i) {
+            // Not the product: what ends with its cell would fade twice.
+            const TRgba color = m_colors[i], old = m_sums[i];
+            const int own = std::min(color.Alpha, covers[i]), both = own + old.Alpha;
+            if (own == 0) continue;
+            const auto weight = static_cast<uint8_t>(own * 255 / both);
+            m_sums[i] = {Mix255(old.Red, color.Red, weight), Mix255(old.Green, color.Green, weight),
+                         Mix255(old.Blue, color.Blue, weight), static_cast<uint8_t>(std::min(both, 255))};
+        }
+        m_layer.Functions().Store(m_layer.Span(x, y, count), m_sums.data());
+    }
+
+private:
+    const CBitmap &m_cell, &m_layer;
+    std::vector<TRgba> m_colors, m_sums;
+};
+
 } // namespace
 
 uint64_t PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status)
@@ -50,6 +79,17 @@ uint64_t PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurfa
         }
     }
     return pixels;
+}
+
+void AddAdjoiningCell(const CSurface& cell, const CPath& outline, const TBox& clip, CSurface& layer,
+                      CScanConverter& converter)
+{
+    if (cell.Painted().IsEmpty()) return;
+    layer.MarkPainted(cell.Painted());
+    converter.Begin(clip);
+    converter.AddPath(outline);
+    CCellAdder adder(cell.Bitmap(), layer.Bitmap());
+    converter.Sweep(TFillRule::NonZero, cell.Painted(), adder);
 }
 
 } // namespace ras

@@ -1,7 +1,7 @@
 #include "pdf/structure/structure.h"
 
 #include "core/parser/walk_tree.h"
-#include "pdf/annotations/base_annot.h"
+#include "pdf/annotations/annotation.h"
 #include "pdf/import/parts.h"
 #include "pdf/pages/page.h"
 #include "pdf/structure/struct_tree_root.h"

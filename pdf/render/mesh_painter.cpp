@@ -266,17 +266,20 @@ void CMeshPainter::FillGrid(std::span<const TMeshPoint> corners, const ras::TBox
 {
     const ras::TPixelBox area = Intersection(bounds.Pixels(), m_layer.Bitmap().Box());
     m_layer.MarkPainted(area);
-    // Places in the grid have 32 bits behind the point.
-    const auto fixed = [](double value) { return Saturate<int64_t>(value * 0x1p32); };
+    // Places in the grid have 24 bits behind the point. They count from the page's edge, whatever part of it is
+    // rendered.
+    constexpr int kFractionBits = 24;
+    constexpr int64_t kCell = 1 << kFractionBits;
+    const auto fixed = [](double value) { return Saturate<int64_t>(value * kCell); };
     const int64_t columnStep = fixed(grid.FromDevice.a), rowStep = fixed(grid.FromDevice.b);
     const auto fill = [&](const auto& colorAt) {
         ForEachRow(corners, area, [&](int32_t begin, int32_t end, int32_t y) {
             if (ras::IsAborted(m_status)) return;
-            const ras::TPoint start = Transform(ras::TPoint{begin + 0.5, y + 0.5}, grid.FromDevice);
-            int64_t column = fixed(start.X), row = fixed(start.Y);
+            const ras::TPoint start = Transform(ras::TPoint{0.5, y + 0.5}, grid.FromDevice);
+            int64_t column = fixed(start.X) + begin * columnStep, row = fixed(start.Y) + begin * rowStep;
             for (ras::TRgba& color : std::span(m_row).first(static_cast<size_t>(end - begin))) {
-                const int64_t half = grid.HasTriangles ? column & UINT32_MAX : 0;
-                color = colorAt(column >> 32, (row + half) >> 32);
+                const int64_t half = grid.HasTriangles ? column & (kCell - 1) : 0;
+                color = colorAt(column >> kFractionBits, (row + half) >> kFractionBits);
                 column += columnStep;
                 row += rowStep;
             }

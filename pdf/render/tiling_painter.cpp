@@ -20,6 +20,7 @@ constexpr uint64_t kMostTilePixels = 8 << 20; // that are kept
 constexpr uint64_t kCostOfTilePixel = 4;      // in pixels that are filled
 constexpr double kUpright = 1e-6;             // what a matrix may slant, in parts of its scale
 constexpr double kHair = 0.01;                // of a pixel
+constexpr double kSameSize = 1e-3;            // by which a step may differ from its cell, in parts of that
 
 TContentState CellState(const CPDFPattern& pattern, const TContentState& outside)
 {
@@ -45,6 +46,20 @@ struct CTilingPainter::TCells {
     TPoint Steps;
 
     TBox DeviceBox() const { return Box.Transformed(State.CTM); }
+    // Or turned by quarters.
+    bool IsUpright() const
+    {
+        const CMatrix& matrix = State.CTM;
+        const auto [slant, scale] =
+            std::ranges::minmax({std::abs(matrix.b) + std::abs(matrix.c), std::abs(matrix.a) + std::abs(matrix.d)});
+        return slant <= kUpright * scale;
+    }
+    // They touch their neighbours, along one axis at least, and overlap none.
+    bool Adjoin() const
+    {
+        const double closest = std::min(Steps.X / Box.Width(), Steps.Y / Box.Height());
+        return std::abs(closest - 1) < kSameSize;
+    }
     // The numbers of the first and the last column and row that reach into an area of the device.
     TBox Reaching(const TBox& area) const
     {
@@ -79,14 +94,11 @@ void CTilingPainter::Paint(CPDFPattern& pattern, const TContentState& state)
 
 bool CTilingPainter::MakesTile(const TCells& cells) const
 {
-    const CMatrix& matrix = cells.State.CTM;
-    const auto [slant, scale] =
-        std::ranges::minmax({std::abs(matrix.b) + std::abs(matrix.c), std::abs(matrix.a) + std::abs(matrix.d)});
     const TBox cell = cells.DeviceBox();
     const bool fits = cell.Width() <= m_canvas.PageBox.Width() && cell.Height() <= m_canvas.PageBox.Height();
     // Neighbours that only graze the area don't count.
     const TBox seen = cells.Reaching(m_canvas.State().Clip.Box().Grown(-0.5));
-    return slant <= kUpright * scale && fits && (seen.Width() > 0 || seen.Height() > 0);
+    return cells.IsUpright() && fits && (seen.Width() > 0 || seen.Height() > 0);
 }
 
 void CTilingPainter::PaintCachedTile(const TCells& cells, ras::CSurface& layer)
@@ -145,6 +157,7 @@ void CTilingPainter::PaintTilingCells(const TCells& cells, ras::CSurface& layer)
     const double cellCount = (seen.Width() + 1) * (seen.Height() + 1);
     const double stride =
         std::ceil(std::max({std::sqrt(cellCount / kMostCells), seen.Width() / kMostCells, seen.Height() / kMostCells}));
+    const bool sharesPixels = cells.Adjoin() && !cells.IsUpright();
     TContentState state = cells.State;
     for (uint64_t row = 0; row < count(seen.Height(), stride); ++row) {
         for (uint64_t column = 0; column < count(seen.Width(), stride); ++column) {
@@ -154,12 +167,34 @@ void CTilingPainter::PaintTilingCells(const TCells& cells, ras::CSurface& layer)
             state.CTM =
                 CMatrix::Product({1, 0, 0, 1, place.X * cells.Steps.X, place.Y * cells.Steps.Y}, cells.State.CTM);
             state.BaseMatrix = state.CTM;
-            const CCanvas::CScope inCell(m_canvas);
-            m_canvas.ClipToBox(cells.Pattern.BBox, state.CTM);
-            if (m_canvas.State().Clip.IsEmpty()) continue;
-            m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
+            if (sharesPixels)
+                PaintAdjoiningCell(cells, state);
+            else
+                PaintCell(cells, state);
         }
     }
+}
+
+void CTilingPainter::PaintCell(const TCells& cells, const TContentState& state)
+{
+    const CCanvas::CScope inCell(m_canvas);
+    m_canvas.ClipToBox(cells.Pattern.BBox, state.CTM);
+    if (!m_canvas.State().Clip.IsEmpty()) m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
+}
+
+void CTilingPainter::PaintAdjoiningCell(const TCells& cells, const TContentState& state)
+{
+    ras::CPath outline;
+    outline.AddBox(cells.Box, state.CTM);
+    ras::CSurface& layer = *m_canvas.State().Surface;
+    const ras::TPixelBox around = outline.Bounds().Pixels(), area = Intersection(around, layer.Bitmap().Box());
+    if (area.IsEmpty()) return;
+
+    const TBox clip = Intersection(TBox::Of(around), m_canvas.State().Clip.Box());
+    ras::TRasterLayer cell(m_canvas.LayerMemory, layer.Bitmap().Format(), area);
+    const CCanvas::CScope inCell(m_canvas, cell, clip);
+    m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
+    ras::AddAdjoiningCell(cell, outline, clip, layer, m_canvas.Painter.Converter());
 }
 
 } // namespace Corvane

@@ -35,6 +35,8 @@ private:
     void PaintCachedTile(const TCells& cells, ras::CSurface& layer);
     TTile RenderPatternTile(const TCells& cells);
     void PaintTilingCells(const TCells& cells, ras::CSurface& layer);
+    void PaintCell(const TCells& cells, const TContentState& state);
+    void PaintAdjoiningCell(const TCells& cells, const TContentState& state);
 
     CCanvas& m_canvas;
     std::map<TTileKey, TTile> m_tiles;

@@ -179,6 +179,15 @@ TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
                       .Ink(),
                   100 * 100);
     }
+
+    const std::string slant = ".7071 .7071 -.7071 .7071 ";
+    for (const char* const content : {"0 0 7.3 6.6 re f", "-5 -5 20 20 re f"}) {
+        const std::string cell =
+            Cell("/PaintType 1/BBox[0 0 7.3 6.6]/XStep 7.3/YStep 6.6/Matrix[" + slant + "0 0]", content);
+        EXPECT_NEAR(Render({"/Pattern cs/P scn" + kAll, "/Pattern<</P 5 0 R>>", {cell}}).Ink(), 100 * 100, 30);
+    }
+    for (const char* const place : {"20 20", "20.3 20", "20.6 20"})
+        EXPECT_GT(Render({slant + place + " cm 50 0 0 .2 0 0 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI"}).Ink(), 30);
 }
 
 TEST(Rendering, KeepsTextUnderAHighlightAlikeWithAndWithoutAlpha)
