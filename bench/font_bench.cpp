@@ -7,7 +7,6 @@
 #include <hpdf.h>
 #include <random>
 #include <string>
-#include <sys/wait.h>
 #include <unistd.h>
 #include <vector>
 
@@ -122,23 +121,10 @@ void WriteWithCairo(const TDocument& document)
     cairo_surface_destroy(surface);
 }
 
-// The most memory that a copy of this process holds while it does some work, in MB.
-double PeakMemory(const std::function<void()>& work)
-{
-    const pid_t child = fork();
-    if (child == 0) {
-        work();
-        _exit(EXIT_SUCCESS);
-    }
-    rusage usage{};
-    wait4(child, nullptr, 0, &usage);
-    return static_cast<double>(usage.ru_maxrss) / 1024;
-}
-
 void PrintMemory(const TDocument& document)
 {
-    const double idle = PeakMemory([] {});
-    const auto memoryOf = [&](void (*write)(const TDocument&)) { return PeakMemory([&] { write(document); }) - idle; };
+    const double idle = MemoryOf([] {});
+    const auto memoryOf = [&](void (*write)(const TDocument&)) { return MemoryOf([&] { write(document); }) - idle; };
     std::printf("%-48s %10.1f MB, %.1f of them the font file   libharu %.1f MB   cairo %.1f MB\n", document.Title,
                 memoryOf(Write), static_cast<double>(std::filesystem::file_size(document.FontFile)) / (1 << 20),
                 memoryOf(WriteWithHaru), memoryOf(WriteWithCairo));

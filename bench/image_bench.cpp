@@ -5,7 +5,6 @@
 #include <corvane.h>
 #include <filesystem>
 #include <string>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -27,19 +26,6 @@ void InsertPhotos(int count, bool reduces)
     }
     if (!pdfCloseFile(pdf)) std::exit(EXIT_FAILURE);
     pdfDeletePDF(pdf);
-}
-
-// The most that a process of its own takes for the work, in megabytes.
-double MemoryOf(const std::function<void()>& work)
-{
-    const pid_t child = fork();
-    if (child == 0) {
-        work();
-        _exit(0);
-    }
-    rusage usage{};
-    wait4(child, nullptr, 0, &usage);
-    return static_cast<double>(usage.ru_maxrss) / 1024;
 }
 
 void RunPillow(const std::string& statements)

@@ -4,7 +4,6 @@
 
 #include <corvane.h>
 #include <filesystem>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -33,19 +32,6 @@ void TakePage()
     Import([](IPDF* pdf) { return pdfAppend(pdf) && pdfImportPageEx(pdf, 1000, 1, 1) >= 0 && pdfEndPage(pdf); });
 }
 
-// The most that a process of its own holds for the work.
-double Megabytes(const std::function<void()>& work)
-{
-    const pid_t child = fork();
-    if (child == 0) {
-        work();
-        _exit(0);
-    }
-    rusage usage{};
-    wait4(child, nullptr, 0, &usage);
-    return static_cast<double>(usage.ru_maxrss) / 1024;
-}
-
 TPeer Program(const std::string& name, const std::string& before, const std::string& behind = {})
 {
     return {name, [=] { RunOrExit(name + " " + before + " " + kOutput + " " + behind); }};
@@ -56,9 +42,9 @@ TPeer Program(const std::string& name, const std::string& before, const std::str
 int main()
 {
     const std::vector peers{Program("qpdf", kManual), Program("mutool clean", kManual)};
-    const double memory = Megabytes(Rewrite);
+    const double memory = MemoryOf(Rewrite);
     std::printf("%-48s %10.0f MB", "memory for rewriting a manual", memory);
-    for (const TPeer& peer : peers) std::printf("   %.2f x %s", memory / Megabytes(peer.Work), peer.Name.c_str());
+    for (const TPeer& peer : peers) std::printf("   %.2f x %s", memory / MemoryOf(peer.Work), peer.Name.c_str());
     std::printf("\n");
 
     PrintRatios("rewriting it", Rewrite, peers);

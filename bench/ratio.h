@@ -7,6 +7,8 @@
 #include <limits>
 #include <string>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 #include <vector>
 
 // A benchmark is a program that prints how long the library takes for each unit of time that a peer takes:
@@ -38,6 +40,19 @@ inline double TimeOf(const std::function<void()>& work, int rounds = 3)
         best = std::min(best, (ProcessorTime() - start) / count);
     }
     return best;
+}
+
+// The most memory that a copy of this process holds while it does the work, in megabytes.
+inline double MemoryOf(const std::function<void()>& work)
+{
+    const pid_t child = fork();
+    if (child == 0) {
+        work();
+        _exit(EXIT_SUCCESS);
+    }
+    rusage usage{};
+    wait4(child, nullptr, 0, &usage);
+    return static_cast<double>(usage.ru_maxrss) / 1024;
 }
 
 // For a peer that is a program.

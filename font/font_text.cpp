@@ -6,6 +6,7 @@
 #include "core/text/encodings.h"
 #include "core/text/utf.h"
 #include "font/bidi/bidi.h"
+#include "font/encodings/font_code_pages.h"
 #include "font/encodings/text_code_pages.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ using DOCDRV::TextView;
 
 namespace {
 
+constexpr char16_t kNoBreakSpace = 0xA0;
 constexpr char16_t kSoftHyphen = 0xAD;
 constexpr uint8_t kBulletCode = 0x95;
 constexpr double kAnyWidth = std::numeric_limits<double>::infinity();
@@ -39,20 +41,30 @@ uint8_t ShownCode(IFont& font, uint8_t code)
     }
 }
 
-// The code of a character in a single-byte font, 0 when it has none. The first 256 characters are taken for codes
-// whatever the code page is.
+// The first 256 characters are taken for codes, whatever code page the host has chosen. It doesn't choose that of an
+// imported font or of a font for form fields.
+bool TakesCharactersForCodes(const IFont& font)
+{
+    return !font.Info().IsImported && !font.AsRead() && font.CodePage != kCodePagePDFDoc;
+}
+
+// The code of a character in a single-byte font, 0 when it has none.
 uint8_t FindCode(const IFont& font, char32_t character)
 {
-    if (character < 256) return static_cast<uint8_t>(character);
     if (font.Info().IsSymbolic) {
-        const bool isSymbol = character >= 0xF000 && character < 0xF900;
+        const bool isSymbol = character < 256 || (character >= 0xF000 && character < 0xF900);
         return isSymbol ? static_cast<uint8_t>(character) : DOCDRV::FindWinAnsiCode(character);
     }
     const TCodeTable& codes = font.Codes();
+    const bool takesCodes = TakesCharactersForCodes(font);
+    if (character < 256 && (takesCodes || character < ' ' || codes[character] == character))
+        return static_cast<uint8_t>(character);
     // Windows-1252 shows a bullet for codes that have no character yet.
     if (codes[kBulletCode] == character) return kBulletCode;
-    const auto found = std::find(codes.begin() + 128, codes.end(), character);
-    return found == codes.end() ? 0 : static_cast<uint8_t>(found - codes.begin());
+    const auto found = std::find(codes.begin() + (takesCodes ? 128 : 1), codes.end(), character);
+    if (found != codes.end()) return static_cast<uint8_t>(found - codes.begin());
+    if (character == kNoBreakSpace) return FindCode(font, ' ');
+    return character == kSoftHyphen ? FindCode(font, '-') : 0;
 }
 
 // Take the next character from the front of a text and turn it into what the font's encoding mode wants. Nothing comes
@@ -134,8 +146,11 @@ struct TLength {
 class CPlainCodes
 {
 public:
-    explicit CPlainCodes(const IFont& font)
-        : m_font(font), m_first(font.Info().FirstChar), m_isSymbolic(font.Info().IsSymbolic)
+    CPlainCodes(const IFont& font, TextView text)
+        : m_font(font),
+          m_first(font.Info().FirstChar),
+          m_isSymbolic(font.Info().IsSymbolic),
+          m_takesCodes(!text.IsUTF16() || TakesCharactersForCodes(font))
     {}
 
     bool Contains(char32_t code) const
@@ -143,13 +158,15 @@ public:
         if (code < m_first || code > 0xFF || m_font.LackingCodes()[code]) return false;
         const char16_t character = m_font.Codes()[code];
         if (character == code && code != kSoftHyphen && code != 0) return true;
-        return m_isSymbolic || (character != 0 && character != kSoftHyphen && character != ' ' && code != ' ');
+        if (m_isSymbolic) return true;
+        return m_takesCodes && character != 0 && character != kSoftHyphen && character != ' ' && code != ' ';
     }
 
 private:
     const IFont& m_font;
     const char32_t m_first;
     const bool m_isSymbolic;
+    const bool m_takesCodes;
 };
 
 // Answers nothing when other codes come.
@@ -157,7 +174,7 @@ template <class Text>
 std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double width, const TTextSpacing& spacing)
 {
     if (font.Info().EncodingMode != TEncodingMode::SingleByte) return std::nullopt;
-    const CPlainCodes plain(font);
+    const CPlainCodes plain(font, text);
     const float* const widths = font.Widths().data();
     const double unit = font.Scale() * spacing.Scaling / 100;
     const double limit = width / unit;
@@ -180,7 +197,7 @@ std::optional<TLength> WritePlainText(IFont& font, DOCDRV::CStream& out, Text te
 {
     constexpr size_t kLongestLine = 512;
     if (font.Info().EncodingMode != TEncodingMode::SingleByte || text.size() > kLongestLine) return std::nullopt;
-    const CPlainCodes plain(font);
+    const CPlainCodes plain(font, text);
     const float* const widths = font.Widths().data();
     std::array<uint8_t, 2 * kLongestLine> bytes;
     size_t count = 0;
@@ -235,8 +252,7 @@ void WriteByte(DOCDRV::CStream& out, uint8_t byte)
     out.Put(escape ? escape : byte);
 }
 
-// The gap function gets each character and how much of the text is left behind it. It returns by how much the next one
-// moves to the left, in 1/1000 em.
+// The gap function gets each character and returns by how much the next one moves to the left, in 1/1000 em.
 template <class Text, class Gap>
 TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
 {
@@ -251,7 +267,7 @@ TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
         length.Add(*character);
         for (int byte = character->Length - 1; byte >= 0; --byte)
             WriteByte(out, static_cast<uint8_t>(character->Code >> 8 * byte));
-        if (const double gap = gapAfter(*character, text.size())) out.Printf(")%.1f(", gap);
+        if (const double gap = gapAfter(*character)) out.Printf(")%.1f(", gap);
     }
     return length;
 }
@@ -282,35 +298,13 @@ double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSp
     RequireEncodingMode(font, text);
     // Viewers apply the word spacing to codes of one byte alone.
     const bool hasGaps = font.Info().EncodingMode != TEncodingMode::SingleByte;
-    const auto gapAfter = [&](const TFontChar& character, size_t) {
+    const auto gapAfter = [&](const TFontChar& character) {
         return hasGaps && character.IsSpace ? -spacing.Word / font.Scale() : 0;
     };
     return text.Visit([&](auto units) {
         const auto plain = WritePlainText(font, out, units);
         return (plain ? *plain : Write(font, out, units, gapAfter)).Advance(font, spacing);
     });
-}
-
-double WriteSpacedText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const double> distances,
-                       double scaling)
-{
-    constexpr double kInvisible = 10;
-    constexpr double kMostOverlap = 50; // of a character with the one before
-    RequireEncodingMode(font, text);
-    const double unit = font.Scale() * scaling * 0.01;
-    double ahead = 0; // of its place, in 1/1000 em
-    const auto gapAfter = [&](const TFontChar& character, size_t left) {
-        if (left == 0) return 0.0;
-        const double distance = distances[text.size() - left - 1];
-        ahead += character.Width - distance / unit;
-        if (std::abs(ahead) <= kInvisible) return 0.0;
-        // An accent has no distance to the letter that it stands on.
-        const double gap = std::round(distance != 0 ? std::min(ahead, kMostOverlap) : ahead);
-        ahead -= gap;
-        return gap;
-    };
-    Write(font, out, text, gapAfter);
-    return ahead * unit;
 }
 
 bool HasGlyphs(IFont& font, TextView text)
@@ -353,11 +347,6 @@ double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextS
     for (TRawCode code; (code = font.ReadCode(text)).Length != 0; text = text.subspan(code.Length))
         advance += GetAdvance(font, code, spacing);
     return advance;
-}
-
-double GetVerticalAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing)
-{
-    return code.VerticalAdvance * font.Scale() + spacing.Character + (code.IsSpace() ? spacing.Word : 0);
 }
 
 std::u16string TranslateString(const IFont& font, std::span<const uint8_t> text)

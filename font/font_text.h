@@ -38,12 +38,6 @@ TFittingText FitText(IFont& font, DOCDRV::TextView text, double width, const TTe
 // Writes text into a string that is open in a TJ array, and returns how far that moves the position of the text.
 double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const TTextSpacing& spacing = {});
 
-// The same with a distance of its own from each character to the next, as text has that takes the place of other text.
-// There's one for each unit of the text; of a surrogate pair the second one counts. Small deviations are left until
-// they add up, and characters hardly overlap. Returns how far the end stands beyond its place.
-double WriteSpacedText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const double> distances,
-                       double scaling = 100);
-
 // Whether the font has every character of a text.
 bool HasGlyphs(IFont& font, DOCDRV::TextView text);
 
@@ -63,8 +57,6 @@ TVisualText ToVisualOrder(const IFont& font, DOCDRV::TextView text, uint8_t leve
 // How far a code or a text moves the position of the text.
 double GetAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing = {});
 double GetAdvance(const IFont& font, std::span<const uint8_t> text, const TTextSpacing& spacing = {});
-// The same upwards, for a vertical font.
-double GetVerticalAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing = {});
 
 std::u16string TranslateString(const IFont& font, std::span<const uint8_t> text);
 

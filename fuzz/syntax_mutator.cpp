@@ -1,6 +1,6 @@
 #include "fuzz/syntax_mutator.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 
 #include <algorithm>
 #include <random>

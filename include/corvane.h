@@ -101,9 +101,9 @@ CORVANE_API IPDF* pdfNewPDF(void);
 CORVANE_API int32_t pdfDeletePDF(IPDF* pdf);
 
 /* Drops the document in memory. What was set for this document goes with it: its properties, its PDF version and page
- * size, how viewers show it, the graphics state, the annotation flags, the icon colour, the link highlight mode, the
- * transparent colour, and the switches for new images, transparency and passwords. All other settings stay, also the
- * page coordinates and the orientation of new pages. */
+ * size, how viewers show it, the graphics state with the text settings, the annotation flags, the icon colour, the link
+ * highlight mode, the transparent colour, and the switches for new images, transparency, passwords and appearances. The
+ * page coordinates, the orientation and all other settings stay. */
 CORVANE_API int32_t pdfFreePDF(IPDF* pdf);
 
 /* The version of this library. */
@@ -266,7 +266,7 @@ enum {
 /* Writes finished pages at once and frees their content, so that long documents need little memory. Such pages can no
  * longer be edited, moved or deleted. The templates, patterns and images that were made for them go too: later pages
  * can show them, but then can't be rendered or read. The PDF version that the file begins with is settled from here on.
- * Fails for a document in memory. */
+ * Fails for a document in memory that has pages. */
 CORVANE_API int32_t pdfFlushPages(IPDF* pdf, int32_t flags);
 
 /* Gives every page and every form one stream without comments, and only the resources that it uses. No colour, image or
@@ -860,7 +860,7 @@ enum { PDF_LINE_JOIN_MITER = 0, PDF_LINE_JOIN_ROUND = 1, PDF_LINE_JOIN_BEVEL = 2
 CORVANE_API int32_t pdfSetLineJoinStyle(IPDF* pdf, int32_t style);
 CORVANE_API int32_t pdfGetLineJoinStyle(IPDF* pdf);
 
-/* How long a mitred corner may get, in line widths, before it is cut off; at least 1, and 10 at first. */
+/* How long a mitred corner may get, in line widths, before it is cut off; 10 at first. Less than 1 counts as 1. */
 CORVANE_API int32_t pdfSetMiterLimit(IPDF* pdf, double limit);
 CORVANE_API double pdfGetMiterLimit(IPDF* pdf);
 
@@ -1787,7 +1787,7 @@ CORVANE_API double pdfGetFTextHeightExA(IPDF* pdf, double width, int32_t alignme
 CORVANE_API double pdfGetFTextHeightExW(IPDF* pdf, double width, int32_t alignment, const char16_t* text);
 
 /* Sets the text rectangle by its upper left corner; a height of 0 has no lower edge, which reads back as about -3.4e30.
- * Fails without an open page and when the height is less than the leading. */
+ * Fails without an open page and when the height is less than a leading that pdfSetLeading has set. */
 CORVANE_API int32_t pdfSetTextRect(IPDF* pdf, double x, double y, double width, double height);
 CORVANE_API int32_t pdfGetTextRect(IPDF* pdf, double* left, double* bottom, double* right, double* top);
 
@@ -2241,7 +2241,8 @@ enum {
     PDF_LINE_END_SQUARE = 9
 };
 
-/* Creates a line of a width up to 12 with the line ends start and end (PDF_LINE_END_...), which fillColor fills. */
+/* Creates a line with the line ends start and end (PDF_LINE_END_...), which fillColor fills. A width above 12 counts
+ * as 12. */
 CORVANE_API int32_t pdfLineAnnotA(IPDF* pdf, double x1, double y1, double x2, double y2, double lineWidth,
                                   int32_t start, int32_t end, uint32_t fillColor, uint32_t strokeColor,
                                   int32_t colorSpace, const char* author, const char* subject, const char* comment);
@@ -3187,8 +3188,8 @@ CORVANE_API int32_t pdfSetFieldFontSize(IPDF* pdf, int32_t field, double fontSiz
 CORVANE_API int32_t pdfSetFieldTextAlign(IPDF* pdf, int32_t field, int32_t align);
 CORVANE_API int32_t pdfGetFieldTextAlign(IPDF* pdf, int32_t field);
 
-/* How a push button, check box, radio group or signature field looks while it is clicked (PDF_HIGHLIGHT_..., or -1 when
- * it was never set). Setting it fails for other fields. */
+/* How a push button, check box, radio group or signature field looks while it is clicked (PDF_HIGHLIGHT_..., or -1 for
+ * a field without a mode). Setting it fails for other fields. */
 CORVANE_API int32_t pdfSetFieldHighlightMode(IPDF* pdf, int32_t field, int32_t mode);
 CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
 
@@ -3636,10 +3637,10 @@ CORVANE_API int32_t pdfChangeJavaScriptNameW(IPDF* pdf, int32_t index, const cha
 /* The number of document scripts. */
 CORVANE_API int32_t pdfGetJavaScriptCount(IPDF* pdf);
 
-/* Answer a script by index or by name, or the name of a script; null when there is none. length receives the number of
- * characters, isUnicode 1 when the text is UTF-16 and 0 when it is 8-bit. */
+/* Answer a script by index or by name, or the name of a script; null when there is none. The length is the number of
+ * characters; isUnicode becomes 1 when the text is UTF-16 and 0 when it is 8-bit. */
 CORVANE_API const void* pdfGetJavaScript(IPDF* pdf, int32_t index, uint32_t* length, int32_t* isUnicode);
-CORVANE_API const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t* length, int32_t* isUnicode);
+CORVANE_API const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t* scriptLength, int32_t* isUnicode);
 CORVANE_API const void* pdfGetJavaScriptName(IPDF* pdf, int32_t index, uint32_t* length, int32_t* isUnicode);
 
 /* Deletes the document scripts and, with deleteActions, every JavaScript action that the document, its pages, links,
@@ -3999,7 +4000,8 @@ CORVANE_API int32_t pdfImportPDFFile(IPDF* pdf, int32_t destPage, double scaleX,
 CORVANE_API int32_t pdfImportBookmarks(IPDF* pdf);
 
 /* Imports what belongs to the whole document, such as named destinations, scripts and viewer preferences, but neither
- * pages nor bookmarks. Where the name of a destination is taken, the file's links get the destination itself. */
+ * pages nor bookmarks. Where the name of a destination is taken, the file's links get the destination itself. Pages
+ * that were flushed before don't lead back to their tags and articles. */
 CORVANE_API int32_t pdfImportCatalogObjects(IPDF* pdf);
 
 /* Imports the document information, but for the producer and the date of change. */

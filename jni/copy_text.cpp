@@ -1,5 +1,6 @@
 #include "core/graphics/matrix.h"
 #include "jni/wrapper.h"
+#include "pdf/ground/host_matrix.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,18 +8,13 @@
 #include <utility>
 
 using namespace Corvane::Java;
+using Corvane::FromHost;
 using DOCDRV::CMatrix;
 
 namespace {
 
 constexpr int32_t kFontStyle = 0x500; // of normal width
 constexpr double kLeastFontSize = 0.11;
-
-CMatrix MatrixOf(const TMatrix& matrix)
-{
-    const auto& [a, b, c, d, e, f] = matrix;
-    return {a, b, c, d, e, f};
-}
 
 std::u16string Translate(IFont* font, const TPageTextRun& run)
 {
@@ -45,7 +41,7 @@ void FitToWidth(IPDF* pdf, const std::u16string& text, double width)
 // It stands about where the source has it, and always upright.
 bool WriteText(IPDF* pdf, const TPageTextRecord& record, const char* fontName)
 {
-    const CMatrix matrix = CMatrix::Product(MatrixOf(record.TextMatrix), MatrixOf(record.Matrix));
+    const CMatrix matrix = CMatrix::Product(FromHost(record.TextMatrix), FromHost(record.Matrix));
     const double size = std::max(kLeastFontSize, std::abs(std::hypot(matrix.c, matrix.d) * record.FontSize));
     if (pdfSetFontExA(pdf, fontName, kFontStyle, size, 1, PDF_CP_UNICODE) < 0) return false;
     pdfSetCharacterSpacing(pdf, record.CharSpacing);

@@ -1,5 +1,6 @@
 #!/bin/sh
-# Installs the Debian packages that building and testing Corvane needs. Does nothing when all are there.
+# Installs the Debian packages that building and testing Corvane needs, and those given as arguments. Does
+# nothing when all are there.
 set -eu
 library='
   ccache cmake g++ ninja-build openjdk-17-jdk-headless pkg-config
@@ -16,7 +17,7 @@ benchmarks='
   libmupdf-dev libfreetype-dev libgumbo-dev libharfbuzz-dev libmujs-dev
 '
 missing=''
-for package in $library $examples $tests $benchmarks; do
+for package in $library $examples $tests $benchmarks "$@"; do
   dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing="$missing $package"
 done
 [ -n "$missing" ] || exit 0

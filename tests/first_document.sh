@@ -1,9 +1,9 @@
 #!/bin/sh
-# Lets the program given as the first argument make its document, and reads that with other programs.
+# Lets the command in the arguments make its document, and reads that with other programs.
 set -eu
 work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
-"$1" "$work/first.pdf"
+"$@" "$work/first.pdf"
 qpdf --check "$work/first.pdf"
 
 # Something from each part, in the order of the pages.
@@ -21,4 +21,4 @@ DeviceN
 END
 
 echo "On a full disk it must fail:"
-! "$1" /dev/full
+! "$@" /dev/full

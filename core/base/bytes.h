@@ -16,4 +16,10 @@ inline std::span<const uint8_t> BytesOf(std::string_view text)
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
+// The way back: data as a text, to search or compare it.
+inline std::string_view TextOf(std::span<const uint8_t> bytes)
+{
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
 } // namespace DOCDRV

@@ -1,5 +1,6 @@
 #include "core/bytes/output_file.h"
 
+#include "core/bytes/file_transfer.h"
 #include "core/errors/error.h"
 
 #include <algorithm>
@@ -23,19 +24,6 @@ constexpr mode_t kAnyoneReadsAndWrites = 0666; // less what the user's mask take
 void CheckWritten(bool done)
 {
     if (!done) throw CDrvException(Error::CannotWriteOutput);
-}
-
-// The system may take or give fewer bytes than it's asked for.
-template <class Byte, class Transfer>
-void TransferAll(std::span<Byte> bytes, uint64_t offset, const Transfer& transfer)
-{
-    while (!bytes.empty()) {
-        const ssize_t count = transfer(bytes, static_cast<off_t>(offset));
-        if (count < 0 && errno == EINTR) continue;
-        CheckWritten(count > 0);
-        bytes = bytes.subspan(static_cast<size_t>(count));
-        offset += static_cast<uint64_t>(count);
-    }
 }
 
 // Who isn't the owner or root can't give the file away, and needs no more than what works.
@@ -70,17 +58,17 @@ COutputFile::~COutputFile()
 
 void COutputFile::Write(std::span<const uint8_t> bytes)
 {
-    TransferAll(bytes, 0, [&](auto part, off_t) { return write(m_file, part.data(), part.size()); });
+    CheckWritten(WriteOn(m_file, bytes));
 }
 
 void COutputFile::Overwrite(uint64_t offset, std::span<const uint8_t> bytes)
 {
-    TransferAll(bytes, offset, [&](auto part, off_t at) { return pwrite(m_file, part.data(), part.size(), at); });
+    CheckWritten(DOCDRV::WriteAt(m_file, offset, bytes));
 }
 
 void COutputFile::ReadBack(uint64_t offset, std::span<uint8_t> bytes) const
 {
-    TransferAll(bytes, offset, [&](auto part, off_t at) { return pread(m_file, part.data(), part.size(), at); });
+    CheckWritten(ReadAt(m_file, offset, bytes));
 }
 
 void COutputFile::Copy(const COutputFile& other, uint64_t length)

@@ -1,6 +1,7 @@
 #include "core/bytes/temp_file.h"
 
 #include "core/bytes/file_name.h"
+#include "core/bytes/file_transfer.h"
 #include "core/errors/error.h"
 
 #include <cstdlib>
@@ -31,25 +32,15 @@ CTempFile::~CTempFile()
 uint64_t CTempFile::Append(std::span<const uint8_t> bytes)
 {
     const uint64_t start = m_length;
-    for (uint64_t end = start; !bytes.empty();) {
-        const ssize_t count = pwrite(m_file, bytes.data(), bytes.size(), static_cast<off_t>(end));
-        if (count <= 0) throw CDrvException(Error::CannotWriteBufferToTempFile);
-        bytes = bytes.subspan(static_cast<size_t>(count));
-        end += static_cast<uint64_t>(count);
-        m_length = end;
-    }
+    if (!WriteAt(m_file, start, bytes)) throw CDrvException(Error::CannotWriteBufferToTempFile);
+    m_length += bytes.size();
     return start;
 }
 
 Bytes CTempFile::Read(uint64_t offset, uint64_t length) const
 {
     Bytes bytes(length);
-    for (size_t done = 0; done < bytes.size();) {
-        const ssize_t count =
-            pread(m_file, bytes.data() + done, bytes.size() - done, static_cast<off_t>(offset + done));
-        if (count <= 0) throw CDrvException(Error::ErrorReadingFile);
-        done += static_cast<size_t>(count);
-    }
+    if (!ReadAt(m_file, offset, bytes)) throw CDrvException(Error::ErrorReadingFile);
     return bytes;
 }
 

@@ -1,5 +1,6 @@
 #include "core/codecs/flate.h"
 
+#include "core/base/saturate.h"
 #include "core/codecs/decode_limit.h"
 
 #include <algorithm>
@@ -94,7 +95,7 @@ void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t input
     const double ratio = static_cast<double>(sizeSoFar) / static_cast<double>(inputUsed - tables);
     const double estimate = 1.05 * (static_cast<double>(sizeSoFar) + ratio * static_cast<double>(inputLeft));
     const size_t atLeast = std::max(sizeSoFar, out.capacity() + out.capacity() / 2);
-    TryReserve(out, std::max(atLeast, static_cast<size_t>(std::min<double>(estimate, kMaxDecodedSize))));
+    TryReserve(out, std::max(atLeast, Saturate<size_t>(std::min<double>(estimate, kMaxDecodedSize))));
 }
 
 // zlib reads as far as the data is sound, and needs no size in advance.

@@ -44,8 +44,8 @@ void UndoSub16(std::span<uint8_t> row, size_t colors)
 
 void UndoSub1(std::span<uint8_t> row, size_t colors)
 {
-    const auto bit = [row](size_t i) { return row[i / 8] >> (7 - i % 8) & 1; };
-    for (size_t i = colors; i < row.size() * 8; ++i) row[i / 8] ^= bit(i - colors) << (7 - i % 8);
+    const auto bit = [row](uint64_t i) { return row[i / 8] >> (7 - i % 8) & 1; };
+    for (uint64_t i = colors; i / 8 < row.size(); ++i) row[i / 8] ^= bit(i - colors) << (7 - i % 8);
 }
 
 void UndoTIFFRow(std::span<uint8_t> row, const PredictorParams& params)

@@ -1,6 +1,7 @@
 #include "core/graphics/flatten_bezier.h"
 
 #include "core/base/saturate.h"
+#include "core/graphics/point.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,73 +16,64 @@ constexpr double kCollinear = 1e-30;
 // Far outside every page. Beyond it the curve would take millions of lines before it counts as flat.
 constexpr double kMaxCoordinate = 1e9;
 
-struct Point {
-    double x, y;
-};
-
-Point Middle(Point a, Point b)
+double Distance(TPoint a, TPoint b)
 {
-    return {(a.x + b.x) / 2, (a.y + b.y) / 2};
-}
-
-double Distance(Point a, Point b)
-{
-    return std::hypot(a.x - b.x, a.y - b.y);
+    return std::hypot(a.X - b.X, a.Y - b.Y);
 }
 
 using AddPoint = std::function<void(double, double)>;
 
 // Ends a curve whose control points lie on the line through its ends, unless it leaves the piece between them
 // so far that it has to be split.
-bool EndOnLine(const AddPoint& addPoint, Point p1, Point p2, Point p3, Point p4)
+bool EndOnLine(const AddPoint& addPoint, TPoint p1, TPoint p2, TPoint p3, TPoint p4)
 {
-    const double dx = p4.x - p1.x;
-    const double dy = p4.y - p1.y;
+    const double dx = p4.X - p1.X;
+    const double dy = p4.Y - p1.Y;
     const double lengthSquared = dx * dx + dy * dy;
     double overshoot2 = Distance(p1, p2);
     double overshoot3 = Distance(p4, p3);
     if (lengthSquared > 0) {
-        const auto place = [&](Point p) { return ((p.x - p1.x) * dx + (p.y - p1.y) * dy) / lengthSquared; };
+        const auto place = [&](TPoint p) { return ((p.X - p1.X) * dx + (p.Y - p1.Y) * dy) / lengthSquared; };
         const double place2 = place(p2);
         const double place3 = place(p3);
         if (place2 > 0 && place2 < 1 && place3 > 0 && place3 < 1) return true;
-        const auto overshoot = [&](Point p, double t) {
+        const auto overshoot = [&](TPoint p, double t) {
             t = std::clamp(t, 0.0, 1.0);
-            return Distance(p, {p1.x + t * dx, p1.y + t * dy});
+            return Distance(p, {p1.X + t * dx, p1.Y + t * dy});
         };
         overshoot2 = overshoot(p2, place2);
         overshoot3 = overshoot(p3, place3);
     }
-    const Point farther = overshoot2 > overshoot3 ? p2 : p3;
+    const TPoint farther = overshoot2 > overshoot3 ? p2 : p3;
     if (std::max(overshoot2, overshoot3) >= kTolerance * kTolerance) return false;
-    addPoint(farther.x, farther.y);
+    addPoint(farther.X, farther.Y);
     return true;
 }
 
-void Flatten(const AddPoint& addPoint, Point p1, Point p2, Point p3, Point p4, int depth)
+void Flatten(const AddPoint& addPoint, TPoint p1, TPoint p2, TPoint p3, TPoint p4, int depth)
 {
     if (depth > kMaxDepth) return;
 
-    const Point p23 = Middle(p2, p3);
-    const double dx = p4.x - p1.x;
-    const double dy = p4.y - p1.y;
+    const TPoint p23 = Middle(p2, p3);
+    const double dx = p4.X - p1.X;
+    const double dy = p4.Y - p1.Y;
     // The distance of a control point from the line through the ends, times the length of that line.
-    const auto area = [&](Point p) {
-        const double value = std::fabs((p.x - p4.x) * dy - (p.y - p4.y) * dx);
+    const auto area = [&](TPoint p) {
+        const double value = std::fabs((p.X - p4.X) * dy - (p.Y - p4.Y) * dx);
         return value > kCollinear ? value : 0;
     };
     const double areas = area(p2) + area(p3);
     if (areas > 0) {
-        if (areas * areas <= kTolerance * kTolerance * (dx * dx + dy * dy)) return addPoint(p23.x, p23.y);
+        if (areas * areas <= kTolerance * kTolerance * (dx * dx + dy * dy)) return addPoint(p23.X, p23.Y);
     } else if (EndOnLine(addPoint, p1, p2, p3, p4)) {
         return;
     }
 
-    const Point p12 = Middle(p1, p2);
-    const Point p34 = Middle(p3, p4);
-    const Point p123 = Middle(p12, p23);
-    const Point p234 = Middle(p23, p34);
-    const Point middle = Middle(p123, p234);
+    const TPoint p12 = Middle(p1, p2);
+    const TPoint p34 = Middle(p3, p4);
+    const TPoint p123 = Middle(p12, p23);
+    const TPoint p234 = Middle(p23, p34);
+    const TPoint middle = Middle(p123, p234);
     Flatten(addPoint, p1, p12, p123, middle, depth + 1);
     Flatten(addPoint, middle, p234, p34, p4, depth + 1);
 }

@@ -22,7 +22,7 @@ constexpr double kPrecision = 1e-13; // in parts of the largest coordinate
 enum class TInside : uint8_t { Neither, Left, Right };
 
 struct TEdge {
-    TVertex Low, High;
+    TPoint Low, High;
     size_t Polygon;
 
     TInside Inside = TInside::Neither; // in the last beam
@@ -34,7 +34,7 @@ struct TEdge {
 
 // A part of an edge that bounds the result.
 struct TPiece {
-    TVertex From, To;
+    TPoint From, To;
     size_t Next = kNone;
 };
 
@@ -68,8 +68,8 @@ private:
     void SetInside(TEdge& edge, TInside inside, double y);
     void JoinEnds();
     TContours TakeContours();
-    bool IsOnLine(TVertex from, TVertex point, TVertex to) const;
-    void Append(TContour& contour, TVertex vertex) const;
+    bool IsOnLine(TPoint from, TPoint point, TPoint to) const;
+    void Append(TContour& contour, TPoint vertex) const;
 
     const TPolygonOperation m_operation;
     double m_tolerance = 0;
@@ -83,7 +83,7 @@ void CSweep::Add(const TContours& polygon, size_t index)
 {
     for (const TContour& contour : polygon) {
         for (size_t i = 0; i < contour.size(); ++i) {
-            const TVertex from = contour[i], to = contour[(i + 1) % contour.size()];
+            const TPoint from = contour[i], to = contour[(i + 1) % contour.size()];
             m_tolerance = std::max({m_tolerance, std::abs(from.X) * kPrecision, std::abs(from.Y) * kPrecision});
             if (from.Y != to.Y) m_edges.push_back(from.Y < to.Y ? TEdge{from, to, index} : TEdge{to, from, index});
         }
@@ -162,7 +162,7 @@ void CSweep::EnterBeam(double bottom, double top)
 void CSweep::SetInside(TEdge& edge, TInside inside, double y)
 {
     if (inside == edge.Inside) return;
-    const TVertex point{edge.XAt(y), y};
+    const TPoint point{edge.XAt(y), y};
     const auto setEnd = [&](bool isArrival) {
         (isArrival ? m_pieces[edge.Piece].To : m_pieces[edge.Piece].From) = point;
         (isArrival ? m_arrivals : m_departures).push_back({point.X, edge.Piece});
@@ -184,14 +184,14 @@ void CSweep::JoinEnds()
     m_departures.clear();
 }
 
-bool CSweep::IsOnLine(TVertex from, TVertex point, TVertex to) const
+bool CSweep::IsOnLine(TPoint from, TPoint point, TPoint to) const
 {
     const double x = to.X - from.X, y = to.Y - from.Y;
     return std::abs((point.X - from.X) * y - (point.Y - from.Y) * x) <= m_tolerance * std::hypot(x, y);
 }
 
 // Vertices at which the contour doesn't turn are left out.
-void CSweep::Append(TContour& contour, TVertex vertex) const
+void CSweep::Append(TContour& contour, TPoint vertex) const
 {
     while (contour.size() >= 2 && IsOnLine(contour.end()[-2], contour.back(), vertex)) contour.pop_back();
     contour.push_back(vertex);

@@ -1,16 +1,14 @@
 #pragma once
 
+#include "core/graphics/point.h"
+
 #include <cstdint>
 #include <vector>
 
 namespace DOCDRV {
 
-struct TVertex {
-    double X = 0, Y = 0;
-};
-
 // Any number of closed contours, which may cross themselves and each other. What is inside follows the even-odd rule.
-using TContour = std::vector<TVertex>;
+using TContour = std::vector<TPoint>;
 using TContours = std::vector<TContour>;
 
 enum class TPolygonOperation : uint8_t { Difference, Intersection, ExclusiveOr, Union };

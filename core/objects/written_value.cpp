@@ -86,13 +86,6 @@ std::span<const uint8_t> CWrittenValue::String() const
     return string ? string->Data : std::span<const uint8_t>();
 }
 
-std::optional<double> CWrittenValue::Number() const
-{
-    if (const auto* const integer = std::get_if<int32_t>(m_value)) return *integer;
-    const auto* const real = std::get_if<double>(m_value);
-    return real ? std::optional(*real) : std::nullopt;
-}
-
 const CComprStream* CWrittenValue::StreamOf(const CBaseObject& object)
 {
     if (object.AsRead()) return object.AsRead()->Stream.get();

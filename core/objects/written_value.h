@@ -15,7 +15,7 @@ class CComprStream;
 // Looks at what an object will write without its class interpreting it: all of one that is written as it was read, and
 // the kept entries of others. It follows references, and whatever isn't there is an empty value.
 //
-//     CWrittenValue(font)["/FontDescriptor"]["/Flags"].Number()
+//     CWrittenValue(font)["/FontDescriptor"]["/FontName"].Name()
 class CWrittenValue
 {
 public:
@@ -34,7 +34,6 @@ public:
     // With its "/".
     std::string_view Name() const;
     std::span<const uint8_t> String() const;
-    std::optional<double> Number() const;
 
     // The data of an object that is a plain stream or is written as it was read. Null for all others.
     static const CComprStream* StreamOf(const CBaseObject& object);

@@ -1,5 +1,6 @@
 #include "core/parser/object_reader.h"
 
+#include "core/base/bytes.h"
 #include "core/base/saturate.h"
 
 #include <algorithm>
@@ -13,11 +14,6 @@ constexpr uint64_t kLeastRead = 8 * 1024;
 constexpr size_t kLongestWord = 32; // that the end of a view may cut in two
 constexpr uint64_t kBudgetPerByte = 64;
 constexpr uint64_t kLeastBudget = 256 << 20;
-
-std::string_view TextOf(std::span<const uint8_t> bytes)
-{
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
 
 // Not all programs put a blank behind a keyword.
 bool AcceptWord(Scanner& in, std::string_view word)

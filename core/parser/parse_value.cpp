@@ -1,5 +1,6 @@
 #include "core/parser/parse_value.h"
 
+#include "core/base/saturate.h"
 #include "core/errors/error.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ TKeptValue ReadNumberOrKeyword(Scanner& in)
         using Limits = std::numeric_limits<int32_t>;
         const bool isInteger =
             std::ranges::find(digits, '.') == digits.end() && *number >= Limits::min() && *number <= Limits::max();
-        return isInteger ? TKeptValue(static_cast<int32_t>(*number)) : TKeptValue(*number);
+        return isInteger ? TKeptValue(Saturate<int32_t>(*number)) : TKeptValue(*number);
     }
     const std::string_view word = in.ReadToken();
     if (word == "true" || word == "false") return word == "true";

@@ -1,9 +1,9 @@
 #include "core/parser/source_file.h"
 
+#include "core/bytes/file_transfer.h"
 #include "core/errors/error.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -55,12 +55,7 @@ Bytes CSourceFile::Read(uint64_t offset, uint64_t count)
 
     if (Open(Error::ErrorReadingFile) != m_identity) throw CDrvException(Error::ErrorReadingFile);
     Bytes data(static_cast<size_t>(count));
-    for (size_t done = 0; done < data.size();) {
-        const ssize_t got = pread(m_file, data.data() + done, data.size() - done, static_cast<off_t>(offset + done));
-        if (got < 0 && errno == EINTR) continue;
-        if (got <= 0) throw CDrvException(Error::ErrorReadingFile);
-        done += static_cast<size_t>(got);
-    }
+    if (!ReadAt(m_file, offset, data)) throw CDrvException(Error::ErrorReadingFile);
     return data;
 }
 

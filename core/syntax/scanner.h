@@ -49,7 +49,7 @@ public:
     explicit Scanner(std::span<const uint8_t> data)
         : m_begin(data.data()), m_cursor(m_begin), m_end(m_begin + data.size())
     {}
-    explicit Scanner(std::string_view text) : Scanner({reinterpret_cast<const uint8_t*>(text.data()), text.size()}) {}
+    explicit Scanner(std::string_view text) : Scanner(BytesOf(text)) {}
 
     bool AtEnd() const { return m_cursor == m_end; }
     size_t Position() const { return static_cast<size_t>(m_cursor - m_begin); }

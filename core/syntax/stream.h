@@ -28,7 +28,7 @@ public:
     bool IsFile() const { return m_file != nullptr; }
 
     void Write(std::span<const uint8_t> bytes);
-    void Write(std::string_view text) { Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()}); }
+    void Write(std::string_view text) { Write(BytesOf(text)); }
     void Put(uint8_t byte)
     {
         m_buffer.push_back(byte);
@@ -50,7 +50,7 @@ public:
     // What stands in memory: everything, unless the stream goes to a file.
     std::span<const uint8_t> Data() const { return m_buffer; }
     std::span<uint8_t> Data() { return m_buffer; }
-    std::string_view Text() const { return {reinterpret_cast<const char*>(m_buffer.data()), m_buffer.size()}; }
+    std::string_view Text() const { return TextOf(m_buffer); }
     Bytes TakeData() { return std::exchange(m_buffer, {}); }
     // Cuts a stream in memory back to that length.
     void Truncate(size_t length);

@@ -17,11 +17,6 @@ bool StartsWith(std::span<const uint8_t> bytes, std::initializer_list<uint8_t> m
     return bytes.size() >= mark.size() && std::equal(mark.begin(), mark.end(), bytes.begin());
 }
 
-std::string_view AsChars(std::span<const uint8_t> bytes)
-{
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 // The codes that WinAnsi leaves free, for which its table shows a bullet, carry the characters that only
 // PDFDocEncoding has.
 char16_t AnsiCharacter(uint8_t code)
@@ -42,7 +37,7 @@ std::u16string ReadUnits(std::span<const uint8_t> bytes, int highByte)
 
 CString CString::FromRaw(std::span<const uint8_t> bytes)
 {
-    CString text(AsChars(bytes));
+    CString text(TextOf(bytes));
     text.m_form = PdfForm::Raw;
     return text;
 }
@@ -53,7 +48,7 @@ CString CString::FromPdf(std::span<const uint8_t> bytes)
     if (StartsWith(bytes, {0xFF, 0xFE})) return CString(ReadUnits(bytes.subspan(2), 1));
     if (StartsWith(bytes, {0xEF, 0xBB, 0xBF})) {
         bool illegal = false;
-        const std::u16string text = ConvUTF8ToUTF16(AsChars(bytes), &illegal);
+        const std::u16string text = ConvUTF8ToUTF16(TextOf(bytes), &illegal);
         if (!illegal) return CString(text);
     }
 

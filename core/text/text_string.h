@@ -19,6 +19,11 @@ class CString
 {
 public:
     CString() = default;
+    // By assignment: with GCC 12 a variant of strings is undefined when memory runs out in its copy constructor.
+    CString(const CString& other) { *this = other; }
+    CString(CString&&) = default;
+    CString& operator=(const CString&) = default;
+    CString& operator=(CString&&) = default;
     explicit CString(std::string_view ansi) : m_text(std::string(ansi)) {}
     explicit CString(std::u16string_view text) : m_text(std::u16string(text)), m_form(PdfForm::UTF16) {}
     // Bytes that are no text, such as a checksum.

@@ -4,9 +4,6 @@ namespace DOCDRV {
 
 namespace {
 
-constexpr char32_t kLastCharacter = 0x10FFFF;
-constexpr char32_t kReplacement = 0xFFFD;
-
 // A lead byte's payload, the number of bytes that follow, and the least character of that length: a smaller one
 // would be an overlong form.
 struct Lead {
@@ -120,7 +117,7 @@ std::u16string ConvUTF32ToUTF16(std::u32string_view text)
     std::u16string out;
     out.reserve(text.size());
     for (const char32_t character : text) {
-        if (!IsSurrogate(character)) AppendUTF16(out, character > kLastCharacter ? kReplacement : character);
+        if (!IsSurrogate(character)) AppendUTF16(out, character > kLastCharacter ? kReplacementCharacter : character);
     }
     return out;
 }

@@ -7,6 +7,9 @@
 
 namespace DOCDRV {
 
+inline constexpr char32_t kLastCharacter = 0x10FFFF;
+inline constexpr char16_t kReplacementCharacter = 0xFFFD;
+
 // Conversions between the three forms of Unicode text. Half a surrogate pair is no character and is left out.
 //
 // UTF-8 text ends at the first sequence that isn't well-formed, which sets "illegal" where it's given. Byte-order

@@ -1,6 +1,6 @@
 #include "font/cff/cff.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "font/cff/cff_glyph_tables.h"
 #include "font/cff/type2_path.h"
 #include "font/encodings/glyph_names.h"
@@ -99,12 +99,6 @@ std::optional<TCIDSystemInfo> TCFFHead::CIDSystemInfo() const
     const auto numbers = TopDict.Numbers(TCFFKey::ROS, 3);
     const auto text = [&](double sid) { return std::string(GetCFFString(Strings, Saturate<uint16_t>(sid))); };
     return TCIDSystemInfo{text(numbers[0]), text(numbers[1]), Saturate<int32_t>(numbers[2])};
-}
-
-std::optional<TCIDSystemInfo> ReadCIDSystemInfo(std::span<const uint8_t> program)
-{
-    ByteReader in(program);
-    return TCFFHead(in).CIDSystemInfo();
 }
 
 CCFF::CCFF(ByteReader in, CErrorLog& log)

@@ -26,9 +26,6 @@ struct TCFFHead {
     CCFFIndex Strings;
 };
 
-// Needs the program only up to the end of its strings. Throws when they aren't there.
-std::optional<TCIDSystemInfo> ReadCIDSystemInfo(std::span<const uint8_t> program);
-
 // The engine for the Compact Font Format: a program of its own, or the outlines of an OpenType font.
 class CCFF final : public CNamedGlyphFont
 {

@@ -1,6 +1,6 @@
 #include "font/cff/cff_glyph_tables.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/errors/error.h"
 
 #include <algorithm>

@@ -15,7 +15,6 @@ std::shared_ptr<const CCMap> CCMap::Identity(bool isVertical)
     cmap->m_codeSpaces = {{0, UINT16_MAX, 2}};
     cmap->m_minLength = cmap->m_maxLength = 2;
     cmap->m_mappings = CCodeRanges({{0, UINT16_MAX}});
-    cmap->m_isIdentity = true;
     return cmap;
 }
 

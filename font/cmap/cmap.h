@@ -47,7 +47,6 @@ public:
     const TCMapInfo& Info() const { return m_info; }
     bool IsVertical() const { return m_info.WMode == 1; }
     bool IsIdentityOrdering() const { return m_info.Collection.IsIdentityOrdering(); }
-    bool IsIdentity() const { return m_isIdentity; }
     // It deviates from the format; it maps codes that it didn't declare.
     bool HasIrregularities() const { return m_isIrregular; }
     bool HasImplicitRanges() const { return m_hasImplicitRanges; }
@@ -98,7 +97,6 @@ private:
     std::vector<std::u16string> m_prefixes{1}; // the units of a text before its last one, which mostly are none
     CCodeRanges m_notdefs;                     // all codes of a range have its value
 
-    bool m_isIdentity = false;
     bool m_isIrregular = false;
     bool m_hasImplicitRanges = false;
 };

@@ -1,7 +1,7 @@
 #include "font/cmap/cmap_parser.h"
 
+#include "core/base/bytes.h"
 #include "core/base/saturate.h"
-#include "core/base/text_of.h"
 #include "core/bytes/byte_reader.h"
 #include "core/errors/error.h"
 #include "core/syntax/keyword_table.h"

@@ -9,8 +9,6 @@ namespace DRV_FONT {
 
 namespace {
 
-constexpr uint32_t kLastCharacter = 0x10FFFF;
-
 // 0 unless all are hexadecimal digits.
 uint32_t ValueOfDigits(std::string_view digits)
 {
@@ -29,7 +27,7 @@ void AppendPart(std::string_view name, std::u16string& text)
         text.push_back(character);
     } else if (name.starts_with('u') && name.size() >= 5 && name.size() <= 7) {
         const uint32_t value = ValueOfDigits(name.substr(1));
-        if (value != 0 && value <= kLastCharacter) DOCDRV::AppendUTF16(text, value);
+        if (value != 0 && value <= DOCDRV::kLastCharacter) DOCDRV::AppendUTF16(text, value);
     }
 }
 

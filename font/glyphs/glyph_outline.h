@@ -33,22 +33,11 @@ struct TGlyphMatrix {
     int32_t c = 0;
     int32_t d = kOne;
 
-    static constexpr TGlyphMatrix FromReal(double a, double b, double c, double d)
-    {
-        return {Fixed(a), Fixed(b), Fixed(c), Fixed(d)};
-    }
     static constexpr int32_t Fixed(double value) { return DOCDRV::Saturate<int32_t>(value * kOne); }
 
     constexpr TOutlinePoint Transform(TOutlinePoint point) const
     {
         return {Sum(a, point.x, c, point.y), Sum(b, point.x, d, point.y), point.kind};
-    }
-
-    // The transform that first applies another one, such as the matrix of a font.
-    constexpr TGlyphMatrix After(const TGlyphMatrix& first) const
-    {
-        return {Sum(a, first.a, c, first.b), Sum(b, first.a, d, first.b), Sum(a, first.c, c, first.d),
-                Sum(b, first.c, d, first.d)};
     }
 
     // The transform that first slants the glyph, to the right for a positive slant: x becomes x + slant·y.

@@ -2,6 +2,7 @@
 
 #include "core/bytes/byte_reader.h"
 #include "core/errors/error.h"
+#include "core/text/utf.h"
 #include "font/encodings/font_code_pages.h"
 #include "font/truetype/sfnt_directory.h"
 
@@ -15,7 +16,6 @@ namespace {
 
 constexpr uint64_t kShortHeader = 6; // format, length and language in formats up to 6
 constexpr uint64_t kLongHeader = 12;
-constexpr uint32_t kLastCharacter = 0x10FFFF;
 constexpr uint32_t kEndOfSegments = 0xFFFF;
 
 } // namespace
@@ -136,7 +136,8 @@ void CCMapSubtable::ForEachCode(const std::function<void(uint32_t, uint16_t)>& v
 {
     uint32_t code = 0; // never goes back, however the ranges overlap
     for (const TRange& range : m_ranges) {
-        for (code = std::max(code, range.First); code <= std::min(range.Last, kLastCharacter); ++code) {
+        for (code = std::max(code, range.First); code <= std::min<uint32_t>(range.Last, DOCDRV::kLastCharacter);
+             ++code) {
             if (const uint16_t glyph = Glyph(range, code)) visit(code, glyph);
         }
     }

@@ -49,7 +49,6 @@ public:
 
     // Empty when the font lacks it.
     std::span<const uint8_t> Table(std::string_view name) const;
-    const std::vector<TSfntTable>& Tables() const { return m_tables; }
     uint16_t UnitsPerEm() const { return m_unitsPerEm; }
     TSfntMetrics GetHMetrics(uint16_t glyph) const;
     TSfntMetrics GetVMetrics(uint16_t glyph) const;

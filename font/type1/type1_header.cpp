@@ -1,7 +1,7 @@
 #include "font/type1/type1_header.h"
 
+#include "core/base/bytes.h"
 #include "core/base/saturate.h"
-#include "core/base/text_of.h"
 #include "core/errors/error.h"
 #include "core/syntax/keyword_table.h"
 #include "core/syntax/scanner.h"

@@ -1,6 +1,6 @@
 #include "font/type1/type1_parts.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/bytes/byte_reader.h"
 #include "core/bytes/hex.h"
 #include "core/errors/error.h"

@@ -1,7 +1,6 @@
 // The content of a page that has resources of every kind: rendered, read, rewritten and written.
 
 #include "core/base/bytes.h"
-#include "core/base/text_of.h"
 #include "fuzz/host.h"
 #include "fuzz/syntax_mutator.h"
 

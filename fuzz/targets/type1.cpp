@@ -4,7 +4,7 @@
 
 #include "font/type1/type1.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "fuzz/fonts.h"
 #include "fuzz/syntax_mutator.h"
 #include "fuzz/target.h"

@@ -1,5 +1,6 @@
 #include "image/decoders/image_file.h"
 
+#include "core/base/bytes.h"
 #include "image/decoders/bmp_decoder.h"
 #include "image/decoders/jpeg2000_decoder.h"
 #include "image/decoders/jpeg_decoder.h"
@@ -28,7 +29,7 @@ constexpr std::pair<std::string_view, TImageFileKind> kSignatures[] = {
 TImageFileKind DetectImageFormat(std::span<const uint8_t> file)
 {
     if (file.size() < kHeadSize) return Unknown;
-    const std::string_view head(reinterpret_cast<const char*>(file.data()), kHeadSize);
+    const std::string_view head = TextOf(file.first(kHeadSize));
     for (const auto& [signature, kind] : kSignatures) {
         if (head.starts_with(signature)) return kind;
     }

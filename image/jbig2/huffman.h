@@ -51,7 +51,7 @@ public:
     };
 
     // A line takes two bits of a segment at least.
-    static constexpr size_t kMostMemoryOfByte = 4 * sizeof(TLine);
+    static constexpr uint64_t kMostMemoryOfByte = 4 * sizeof(TLine);
 
     // Throws when a length is above 32.
     explicit CJB2CodeTable(std::vector<TLine> lines);

@@ -75,7 +75,6 @@ Bytes TakePixels(TImageData& image, TDecodedImage decoded)
     image.Height = static_cast<int32_t>(decoded.Raster.Height());
     image.BitsPerComponent = static_cast<int32_t>(decoded.Raster.BitsPerComponent());
     image.Components = static_cast<int32_t>(decoded.Raster.Components());
-    image.ColorData = std::move(decoded.Profile);
     return decoded.Raster.TakePixels();
 }
 

@@ -22,8 +22,6 @@ struct TImageData {
     TColorSpaceType ColorSpace = TColorSpaceType::Gray;
     // The bits are the opposite of the samples that PDF defines. Fax and JBIG2 data turn it round.
     bool BlackIs1 = false;
-    // The profile that the data carried.
-    Bytes ColorData;
 };
 
 struct TImageStreamOptions {

@@ -26,7 +26,6 @@ public:
     TRow Row(int32_t y) const { return y >= m_box.Y1 && y < m_box.Y2 ? m_rows[y - m_box.Y1] : TRow{}; }
     // Between Begin and End of a row.
     const uint8_t* Covers(int32_t x, int32_t y) const { return &m_covers[Offset(x, y)]; }
-    const TPixelBox& Box() const { return m_box; }
 
 private:
     void AddSpan(int32_t x, int32_t y, std::span<const uint8_t> covers) override;

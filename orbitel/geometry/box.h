@@ -2,6 +2,7 @@
 
 #include "core/base/saturate.h"
 #include "core/graphics/matrix.h"
+#include "core/graphics/point.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,39 +15,9 @@ namespace ras {
 // No coordinate lies further out, so that it fits 32 bits in 1/256 pixel, and so does the distance of two.
 inline constexpr double kFarthest = (1 << 22) - 1;
 
-struct TPoint {
-    double X = 0, Y = 0;
-
-    friend constexpr TPoint operator+(TPoint a, TPoint b) { return {a.X + b.X, a.Y + b.Y}; }
-    friend constexpr TPoint operator-(TPoint a, TPoint b) { return {a.X - b.X, a.Y - b.Y}; }
-    friend constexpr TPoint operator*(TPoint p, double factor) { return {p.X * factor, p.Y * factor}; }
-    friend bool operator==(const TPoint&, const TPoint&) = default;
-};
-
-constexpr double Dot(TPoint a, TPoint b)
-{
-    return a.X * b.X + a.Y * b.Y;
-}
-
-constexpr double Cross(TPoint a, TPoint b)
-{
-    return a.X * b.Y - a.Y * b.X;
-}
-
-constexpr double SquaredLength(TPoint p)
-{
-    return Dot(p, p);
-}
-
-inline double Length(TPoint p)
-{
-    return std::sqrt(SquaredLength(p));
-}
-
-constexpr TPoint Transform(TPoint p, const DOCDRV::CMatrix& m)
-{
-    return {m.a * p.X + m.c * p.Y + m.e, m.b * p.X + m.d * p.Y + m.f};
-}
+using DOCDRV::Length;
+using DOCDRV::TPoint;
+using DOCDRV::Transform;
 
 // How much longer the matrix makes what ends up along x, and along y.
 inline TPoint AxisScales(const DOCDRV::CMatrix& m)
@@ -126,6 +97,10 @@ struct TBox {
     {
         const TBox box{std::max(a.X1, b.X1), std::max(a.Y1, b.Y1), std::min(a.X2, b.X2), std::min(a.Y2, b.Y2)};
         return box.IsEmpty() ? TBox{} : box;
+    }
+    friend TBox Union(const TBox& a, const TBox& b)
+    {
+        return {std::min(a.X1, b.X1), std::min(a.Y1, b.Y1), std::max(a.X2, b.X2), std::max(a.Y2, b.Y2)};
     }
 };
 

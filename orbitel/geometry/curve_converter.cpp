@@ -11,11 +11,6 @@ constexpr double kTolerance = 0.5625; // the square of how far control points ma
 constexpr double kCollinear = 1e-30;
 constexpr int kDeepestLevel = 32;
 
-TPoint Middle(TPoint a, TPoint b)
-{
-    return (a + b) * 0.5;
-}
-
 // Where a control point lies that is in line with the ends of its curve.
 struct TInLine {
     bool IsBetween;

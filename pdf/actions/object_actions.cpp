@@ -2,6 +2,7 @@
 
 #include "core/errors/error.h"
 #include "pdf/actions/action.h"
+#include "pdf/ground/handles.h"
 #include "pdf/writer/entry_writer.h"
 
 #include <algorithm>
@@ -54,8 +55,7 @@ TTrigger TObjectActions::At(int32_t index) const
     for (IAction* action = Activation; action && index >= 0; action = action->Next()) {
         if (index-- == 0) return {PDF_EVENT_MOUSE_UP, action};
     }
-    if (index < 0 || index >= std::ssize(Triggers)) throw CDrvException(Error::InvalidActionIndex);
-    return Triggers[static_cast<size_t>(index)];
+    return ItemAt(Triggers, index, Error::InvalidActionIndex);
 }
 
 void TObjectActions::RemoveAt(int32_t index)

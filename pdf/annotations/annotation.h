@@ -82,7 +82,6 @@ public:
     // The sides of the rectangle as a drawing sees them that is turned so far.
     TSize GetRotatedSize(int32_t rotation) const;
 
-    bool IsChanged() const { return m_isChanged; }
     void SetChanged(bool isChanged = true) { m_isChanged = isChanged; }
     // Builds the appearance of one that is changed, if its kind has a way to.
     void UpdateAppearance(CPDFCore& core);

@@ -59,13 +59,6 @@ void CPDFAnnotations::RequireUnwritten(const CPDFBaseAnnot& annot)
     if (annot.IsWritten()) throw CDrvException(Error::NotSupported);
 }
 
-CPDFPage& CPDFAnnotations::OpenPage() const
-{
-    CPDFPage* const page = m_core.In<CPDFDrawing>().Page();
-    if (!page) throw CDrvException(Error::NoOpenPage);
-    return *page;
-}
-
 std::vector<CPDFBaseAnnot*> CPDFAnnotations::OfPage(const CPDFPage& page)
 {
     std::vector<CPDFBaseAnnot*> annots;
@@ -77,7 +70,7 @@ std::vector<CPDFBaseAnnot*> CPDFAnnotations::OfPage(const CPDFPage& page)
 
 const CPDFBaseAnnot& CPDFAnnotations::OfOpenPage(int32_t index) const
 {
-    const auto& annots = OpenPage().Annots;
+    const auto& annots = m_core.In<CPDFDrawing>().OpenPage().Annots;
     const auto* const annot = index >= 0 && index < std::ssize(annots)
                                   ? dynamic_cast<CPDFBaseAnnot*>(annots[static_cast<size_t>(index)])
                                   : nullptr;
@@ -117,7 +110,7 @@ void CPDFAnnotations::CompleteRect(CPDFBaseAnnot& annot)
 
 void CPDFAnnotations::Move(int32_t handle, const TAnnotPlace& place)
 {
-    OpenPage();
+    m_core.In<CPDFDrawing>().OpenPage();
     CPDFBaseAnnot& annot = Edit(handle);
     CompleteRect(annot);
     annot.MoveTo(MapAnnotRect(place));

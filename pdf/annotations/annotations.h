@@ -46,8 +46,6 @@ public:
     }
     static void RequireUnwritten(const CPDFBaseAnnot& annot);
 
-    // Throws when none is open.
-    CPDFPage& OpenPage() const;
     // With the widgets and those that were deleted.
     static std::vector<CPDFBaseAnnot*> OfPage(const CPDFPage& page);
     const CPDFBaseAnnot& OfOpenPage(int32_t index) const;

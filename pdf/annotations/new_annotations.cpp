@@ -30,7 +30,7 @@ constexpr int32_t kAlignmentBits = 7;
 
 const TGraphicsState& StateOfPage(CPDFCore& core)
 {
-    core.In<CPDFAnnotations>().OpenPage();
+    core.In<CPDFDrawing>().OpenPage();
     return core.In<CPDFDrawing>().State();
 }
 
@@ -95,8 +95,7 @@ void InitAnnot(CPDFCore& core, CPDFBaseAnnot& annot, double borderWidth)
 
 int32_t PlaceAnnot(CPDFCore& core, std::unique_ptr<CPDFBaseAnnot> annot)
 {
-    auto& annots = core.In<CPDFAnnotations>();
-    CPDFBaseAnnot& placed = annots.Add(std::move(annot), &annots.OpenPage());
+    CPDFBaseAnnot& placed = core.In<CPDFAnnotations>().Add(std::move(annot), &core.In<CPDFDrawing>().OpenPage());
     core.In<CPDFStructure>().TagAnnotation(placed,
                                            dynamic_cast<CPDFLinkAnnot*>(&placed) ? PDF_TAG_LINK : PDF_TAG_ANNOT);
     return placed.Handle;
@@ -129,7 +128,7 @@ int32_t AddFreeText(CPDFCore& core, const TAnnotPlace& place, TRemark remark, in
     state.Fill.Color.DeviceModel();
     auto box = NewRemark<CPDFFreeTextAnnot>(core, std::move(remark), state.LineWidth);
     box->Rect = Map(core, place);
-    box->Rotation = core.In<CPDFAnnotations>().OpenPage().Rotation;
+    box->Rotation = core.In<CPDFDrawing>().OpenPage().Rotation;
     box->Color = core.Settings.FieldBackColor;
     box->Text.TextColor = state.Stroke.Color.Type() > TColorSpaceType::Gray
                               ? TPackedColor{state.Stroke.Color.ConvertToDevice(ColorModel::RGB)}

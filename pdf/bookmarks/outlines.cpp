@@ -2,6 +2,7 @@
 
 #include "font/font_style.h"
 #include "pdf/actions/go_to_actions.h"
+#include "pdf/ground/handles.h"
 #include "pdf/navigation/destinations.h"
 #include "pdf/pages/pages.h"
 #include "pdf/structure/structure.h"
@@ -33,8 +34,7 @@ CPDFOutlines::CPDFOutlines(CPDFCore& core) : CPDFArea(core)
 
 CPDFBookmark& CPDFOutlines::Get(int32_t handle, int32_t error) const
 {
-    if (handle < 0 || handle >= Count()) throw CDrvException(error);
-    return *m_bookmarks[static_cast<size_t>(handle)];
+    return *ItemAt(m_bookmarks, handle, error);
 }
 
 CPDFBookmark* CPDFOutlines::ParentAt(int32_t handle) const

@@ -3,6 +3,7 @@
 #include "pdf/color/cie_color_spaces.h"
 #include "pdf/color/icc_color_space.h"
 #include "pdf/color/indexed_color_space.h"
+#include "pdf/ground/handles.h"
 
 #include <algorithm>
 #include <optional>
@@ -26,8 +27,7 @@ std::optional<std::array<float, Count>> ToArray(const float* numbers)
 
 IPDFColorSpace& CPDFColors::Space(int32_t handle) const
 {
-    if (handle < 0 || handle >= Count()) throw CDrvException(Error::InvalidHandle);
-    return *m_spaces[static_cast<size_t>(handle)];
+    return *ItemAt(m_spaces, handle);
 }
 
 IPDFColorSpace& CPDFColors::Space(TSpaceName name, int32_t failure)

@@ -9,28 +9,17 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
-TLookupTable BuildLookupTable(IPDFColorSpace& space, ColorModel target, TRenderingIntent intent, size_t sampleCount,
-                              std::optional<TSampleRange> transparent)
+Bytes BuildLookupTable(IPDFColorSpace& space, ColorModel target, TRenderingIntent intent)
 {
+    constexpr size_t kSampleCount = 256;
     const TConverterPtr converter = space.Converter(target, intent);
     const auto* const palette = dynamic_cast<const CIndexedColorSpace*>(&space);
-    const size_t count = std::min<size_t>(palette ? palette->MaxIndex() + 1 : 256, sampleCount);
-    Bytes samples(count);
+    Bytes samples(palette ? std::min<size_t>(palette->MaxIndex() + 1, kSampleCount) : kSampleCount);
     std::iota(samples.begin(), samples.end(), uint8_t{0});
-    const size_t width = converter->Outputs();
-    Bytes colors(count * width);
+    Bytes colors(samples.size() * converter->Outputs());
     converter->ConvertPixels(samples, colors);
-
-    const bool hasAlpha = transparent && transparent->First < count;
-    TLookupTable table{.EntrySize = width + hasAlpha};
-    table.Colors.assign(sampleCount * table.EntrySize, target == ColorModel::CMYK ? 0 : 255);
-    for (size_t i = 0; i < count; ++i) {
-        uint8_t* const entry = &table.Colors[i * table.EntrySize];
-        const bool isOpaque = !hasAlpha || i < transparent->First || i > transparent->Last;
-        if (isOpaque) std::copy_n(&colors[i * width], width, entry);
-        if (hasAlpha) entry[width] = isOpaque ? 255 : 0;
-    }
-    return table;
+    colors.resize(kSampleCount * converter->Outputs(), target == ColorModel::CMYK ? 0 : 255);
+    return colors;
 }
 
 } // namespace Corvane

@@ -129,7 +129,7 @@ IPDFFunction::TEvaluator CSampledFunction::MakeEvaluator(size_t inputs, size_t o
         const int32_t size = Size[i];
         check(size > 0);
         const TInterval whole{0, size - 1.0f};
-        dimensions.push_back({Domain[i], Encode.empty() ? whole : Encode[i], size, samples});
+        dimensions.push_back({Domain[i], Encode.empty() ? whole : Encode[i], size, static_cast<size_t>(samples)});
         samples *= static_cast<uint64_t>(size);
         if (size > 1) reads *= 2;
         check(samples <= kMaxSamples && reads <= kMaxReads);

@@ -1,6 +1,6 @@
 #include "pdf/conformance/device_colors.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "pdf/annotations/annotation.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/icc_color_space.h"

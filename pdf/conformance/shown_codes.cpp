@@ -1,6 +1,6 @@
 #include "pdf/conformance/shown_codes.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "font/font.h"
 #include "pdf/rewriting/content_walk.h"
 

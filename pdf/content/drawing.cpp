@@ -19,7 +19,7 @@ namespace {
 // UTF-8 text in the encoding of content. What isn't, such as content from a file with images in it, stays as it is.
 std::string FromUTF8(std::span<const uint8_t> bytes)
 {
-    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const std::string_view text = TextOf(bytes);
     bool isOther = false;
     const CString converted(ConvUTF8ToUTF16(text, &isOther));
     return isOther || !converted.IsAnsiCompatible() ? std::string(text) : converted.Ansi();
@@ -118,6 +118,13 @@ CPDFStack& CPDFDrawing::Stack() const
 CPDFPage* CPDFDrawing::Page() const
 {
     return IsOpen() ? dynamic_cast<CPDFPage*>(&m_stacks.front()->Object()) : nullptr;
+}
+
+CPDFPage& CPDFDrawing::OpenPage() const
+{
+    CPDFPage* const page = Page();
+    if (!page) throw CDrvException(Error::NoOpenPage);
+    return *page;
 }
 
 int32_t CPDFDrawing::PageOrientation() const

@@ -46,6 +46,8 @@ public:
     CPDFTemplate& Object() const { return Stack().Object(); }
     // The open page, also while templates are open on it, or null.
     CPDFPage* Page() const;
+    // The same for work that needs one: throws when there is none.
+    CPDFPage& OpenPage() const;
     // How far that page is turned, if the host's coordinates were turned with it, else 0.
     int32_t PageOrientation() const;
 

@@ -2,6 +2,7 @@
 
 #include "core/base/bytes.h"
 #include "core/graphics/matrix.h"
+#include "core/graphics/point.h"
 
 #include <cstddef>
 #include <initializer_list>
@@ -44,17 +45,13 @@ public:
     void Clear();
 
 private:
-    struct TPoint {
-        double X, Y;
-    };
-
     void Start();
-    void Add(std::initializer_list<TPoint> points, int decimals, char operation);
+    void Add(std::initializer_list<DOCDRV::TPoint> points, int decimals, char operation);
 
     DOCDRV::Bytes m_operators;
-    std::optional<TPoint> m_start; // in the host's coordinates, which may change before it's used
-    size_t m_size = 0;             // in lines, with a curve counting as two and a rectangle as four
-    bool m_isClosed = false;       // the part drawn last
+    std::optional<DOCDRV::TPoint> m_start; // in the host's coordinates, which may change before it's used
+    size_t m_size = 0;                     // in lines, with a curve counting as two and a rectangle as four
+    bool m_isClosed = false;               // the part drawn last
 };
 
 } // namespace Corvane

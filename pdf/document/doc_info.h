@@ -60,7 +60,6 @@ public:
     void KeepPacket(DOCDRV::Bytes packet);
     void DropPacket() { m_keptPacket.reset(); }
 
-    CPDFMetadata& Metadata() { return m_metadata; }
     // The XMP packet as the file has it or would have it now.
     std::span<const uint8_t> ReadMetadata();
 

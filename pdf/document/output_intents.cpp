@@ -4,6 +4,7 @@
 #include "core/syntax/format.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/icc_color_space.h"
+#include "pdf/ground/handles.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
@@ -55,8 +56,7 @@ void CPDFOutputIntents::Use(std::span<const uint8_t> profile)
 
 CPDFOutputIntent& CPDFOutputIntents::Intent(int32_t index) const
 {
-    if (index < 0 || index >= Count()) throw CDrvException(Error::ValueIndexDoesNotExist);
-    return *m_intents[static_cast<size_t>(index)];
+    return *ItemAt(m_intents, index, Error::ValueIndexDoesNotExist);
 }
 
 void CPDFOutputIntents::Delete(int32_t index)

@@ -9,6 +9,7 @@
 #include "pdf/fonts/own/cmap_node.h"
 #include "pdf/fonts/own/create_font.h"
 #include "pdf/fonts/std_font_names.h"
+#include "pdf/ground/handles.h"
 #include "pdf/writer/output.h"
 
 #include <algorithm>
@@ -46,8 +47,7 @@ void CheckCodePage(int32_t codePage)
 
 IFont& CPDFFonts::Font(int32_t handle) const
 {
-    if (handle < 0 || handle >= Count()) throw CDrvException(Error::InvalidHandle);
-    return *m_fonts[static_cast<size_t>(handle)];
+    return *ItemAt(m_fonts, handle);
 }
 
 int32_t CPDFFonts::Add(std::unique_ptr<IFont> font)

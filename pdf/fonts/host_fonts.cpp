@@ -17,11 +17,6 @@ bool IsHostSource(int32_t source)
     return source >= 0 && static_cast<size_t>(source) < kHostFontKinds;
 }
 
-const char* TextOrNull(const std::string& text)
-{
-    return text.empty() ? nullptr : text.c_str();
-}
-
 } // namespace
 
 int32_t CPDFHostFonts::AddFontSearchPath(std::string_view path, bool isRecursive)

@@ -1,8 +1,6 @@
 #include "pdf/fonts/std_font.h"
 
-#include "core/base/saturate.h"
 #include "core/errors/error.h"
-#include "font/encodings/glyph_names.h"
 #include "pdf/fonts/font_descriptor.h"
 #include "pdf/writer/writer.h"
 
@@ -87,34 +85,6 @@ void CPDFStdFont::LoadCodePage(int32_t codePage)
     if (m_info.Weight > 500) m_info.Flags |= Flags::ForceBold;
 }
 
-void CPDFStdFont::SetEncoding(CPDFEncoding& encoding)
-{
-    m_encoding = encoding.Differences.empty() ? nullptr : &encoding;
-    CodePage = encoding.GetCodePage();
-    LoadCodePage(CodePage);
-    ApplyDifferences(encoding);
-    MapCodes();
-}
-
-void CPDFStdFont::ApplyDifferences(const CPDFEncoding& encoding)
-{
-    const TCodeTable usual = m_codes;
-    for (const CPDFEncoding::TRun& run : encoding.Differences) {
-        size_t code = run.FirstCode;
-        for (const TNameValue& value : run.Names) {
-            if (code >= m_codes.size()) break;
-            const std::string_view name = std::string_view(value.Text()).substr(1);
-            if (const char16_t character = m_font.FindStdGlyphUnicode(name))
-                m_codes[code] = character;
-            else if (const char16_t known = GlyphNameToUnicode(name))
-                m_codes[code] = m_font.FindGlyph(known) ? known : u'\0';
-            ++code;
-        }
-        m_info.FirstChar = static_cast<uint8_t>(std::min<size_t>(m_info.FirstChar, run.FirstCode));
-    }
-    m_info.IsImported = m_codes != usual;
-}
-
 void CPDFStdFont::MapCodes()
 {
     // Windows-1252 shows a bullet for what it doesn't define.
@@ -127,24 +97,9 @@ void CPDFStdFont::MapCodes()
     }
 }
 
-void CPDFStdFont::SetWidths(int32_t firstCode, std::span<const float> widths)
-{
-    for (size_t i = 0; i < widths.size(); ++i) {
-        const int64_t code = int64_t{firstCode} + static_cast<int64_t>(i);
-        if (code < 0 || code > 255) continue;
-        if (const auto width = Saturate<uint16_t>(widths[i])) m_widths[static_cast<size_t>(code)] = width;
-    }
-    m_hasOwnWidths = true;
-}
-
 void CPDFStdFont::AppendOutline(uint32_t code, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
 {
-    const uint16_t glyph = m_glyphs[static_cast<uint8_t>(code)];
-    const uint16_t naturalWidth = m_font.Widths[glyph];
-    const float width = m_widths[static_cast<uint8_t>(code)];
-    // The document may have been set in a narrower font.
-    const bool fits = width >= naturalWidth;
-    m_font.AppendOutline(glyph, fits ? matrix : matrix.Stretched(TGlyphMatrix::Fixed(width / naturalWidth)), outline);
+    m_font.AppendOutline(m_glyphs[static_cast<uint8_t>(code)], matrix, outline);
 }
 
 void CPDFStdFont::ForEachChild(const Visitor& visit) const
@@ -166,11 +121,6 @@ void CPDFStdFont::Write(CPDFWriter& writer)
         out.Write("/Encoding/WinAnsiEncoding");
     else if (m_baseCodePage == PDF_CP_MAC_ROMAN)
         out.Write("/Encoding/MacRomanEncoding");
-    if (m_hasOwnWidths) {
-        out.Printf("/FirstChar %u/LastChar 255/Widths[", m_info.FirstChar);
-        for (const float width : std::span(m_widths).subspan(m_info.FirstChar)) out.Printf("%f ", width);
-        out.Put(']');
-    }
     writer.EndDictionary(*this);
 }
 

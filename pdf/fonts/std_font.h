@@ -6,7 +6,6 @@
 
 #include <array>
 #include <cstdint>
-#include <span>
 
 namespace Corvane {
 
@@ -21,10 +20,6 @@ public:
     // For form fields, with a name of its own and the encoding of their values.
     CPDFStdFont(const DRV_FONT::TStdFontRecord& font, CPDFEncoding& pdfDocEncoding);
 
-    // The encoding and then the widths that the dictionary of an imported font has. A width of 0 is none.
-    void SetEncoding(CPDFEncoding& encoding);
-    void SetWidths(int32_t firstCode, std::span<const float> widths);
-
     void AppendOutline(uint32_t code, const DRV_FONT::TGlyphMatrix& matrix,
                        DRV_FONT::TGlyphOutline& outline) const override;
 
@@ -33,14 +28,12 @@ public:
 
 private:
     void LoadCodePage(int32_t codePage);
-    void ApplyDifferences(const CPDFEncoding& encoding);
     void MapCodes();
 
     const DRV_FONT::TStdFontRecord& m_font;
     std::array<uint16_t, 256> m_glyphs{};
     int32_t m_baseCodePage = 0;
     CPDFEncoding* m_encoding = nullptr;
-    bool m_hasOwnWidths = false;
     bool m_isFormFont = false;
 };
 

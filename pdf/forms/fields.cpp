@@ -5,6 +5,7 @@
 #include "pdf/actions/form_actions.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/annotations/kinds/free_text.h"
+#include "pdf/content/drawing.h"
 #include "pdf/document/catalog.h"
 #include "pdf/forms/action_owners.h"
 #include "pdf/forms/fields/button.h"
@@ -280,7 +281,7 @@ std::vector<CPDFBaseField*> CPDFFields::OfPage(const CPDFPage& page)
 
 void CPDFFields::SortByIndex()
 {
-    std::ranges::stable_sort(m_core.In<CPDFAnnotations>().OpenPage().Annots, {}, [](const CBaseObject* object) {
+    std::ranges::stable_sort(m_core.In<CPDFDrawing>().OpenPage().Annots, {}, [](const CBaseObject* object) {
         const auto* const annot = dynamic_cast<const CPDFBaseAnnot*>(object);
         return annot ? annot->PageLocalNumber : std::numeric_limits<int32_t>::max();
     });

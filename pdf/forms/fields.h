@@ -2,6 +2,7 @@
 
 #include "pdf/forms/fields/base_field.h"
 #include "pdf/ground/core.h"
+#include "pdf/ground/handles.h"
 
 #include <cstdint>
 #include <map>
@@ -31,8 +32,7 @@ public:
     template <class Field = CPDFBaseField>
     Field& Get(int32_t handle, int32_t error = Error::InvalidHandle) const
     {
-        if (handle < 0 || handle >= Count()) throw CDrvException(Error::InvalidHandle);
-        auto* const field = dynamic_cast<Field*>(m_fields[static_cast<size_t>(handle)].get());
+        auto* const field = dynamic_cast<Field*>(ItemAt(m_fields, handle).get());
         if (!field) throw CDrvException(error);
         return *field;
     }

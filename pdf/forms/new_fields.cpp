@@ -29,7 +29,7 @@ public:
         : m_core(core), m_fields(core.In<CPDFFields>()), m_request(request), m_state(core.In<CPDFDrawing>().State())
     {
         m_fields.RequireEditable();
-        m_page = &core.In<CPDFAnnotations>().OpenPage();
+        m_page = &core.In<CPDFDrawing>().OpenPage();
     }
 
     void RequireName() const

@@ -9,19 +9,17 @@
 namespace Corvane {
 
 // Texts that were made for the caller of the library and that nothing else holds. Each stays valid until five more
-// UTF-16 texts, two more 8-bit texts or one more UTF-32 text were handed out, or until the document is freed.
+// UTF-16 texts or one more UTF-32 text were handed out, or until the document is freed.
 class CPDFReturnedTexts : public CPDFArea
 {
 public:
     explicit CPDFReturnedTexts(CPDFCore& core) : CPDFArea(core) {}
 
-    const char* Keep(std::string text) const { return m_8Bit.Keep(std::move(text)); }
     const char16_t* Keep(std::u16string text) const { return m_UTF16.Keep(std::move(text)); }
     const char32_t* Keep(std::u32string text) const { return m_UTF32.Keep(std::move(text)); }
 
     void Free() noexcept override
     {
-        m_8Bit = {};
         m_UTF16 = {};
         m_UTF32 = {};
     }
@@ -40,7 +38,6 @@ private:
         }
     };
 
-    mutable TRing<std::string, 3> m_8Bit;
     mutable TRing<std::u16string, 6> m_UTF16;
     mutable TRing<std::u32string, 1> m_UTF32;
 };

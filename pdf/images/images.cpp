@@ -3,6 +3,7 @@
 #include "core/bytes/read_file.h"
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/ground/handles.h"
 #include "pdf/images/color_key.h"
 #include "pdf/images/image_builder.h"
 #include "pdf/images/image_digest.h"
@@ -22,8 +23,7 @@ using TSource = CImageDigest::TSource;
 
 CPDFImage& CPDFImages::Image(int32_t handle) const
 {
-    if (handle < 0 || handle >= Count()) throw CDrvException(Error::InvalidHandle);
-    return *m_images[static_cast<size_t>(handle)];
+    return *ItemAt(m_images, handle);
 }
 
 CPDFImage& CPDFImages::Add(std::unique_ptr<CPDFImage> image)

@@ -36,6 +36,7 @@ struct TForm {
     bool HasLostSignature = false;
     std::unordered_map<const CPDFBaseField*, size_t> Fields; // that were made of it, with their places among the kids
     std::unordered_map<int32_t, size_t> Places;
+    std::unordered_set<int32_t> Roots;
     std::optional<std::unordered_map<int32_t, int32_t>> Parents; // as the lists of kids tell
     std::unordered_map<int32_t, size_t> CalculationRanks;
     std::map<size_t, CPDFBaseField*> Calculated;
@@ -142,6 +143,7 @@ void CFormReader::ReadForm()
         if (!object) object = m_importer.Object(font);
         if (object) m_form.Fonts.emplace(name, object);
     }
+    for (const CFileValue& field : m_source["/Fields"].Items()) m_state.Roots.insert(field.ObjectNumber());
     for (const CFileValue& field : m_source["/CO"].Items())
         m_state.CalculationRanks.emplace(field.ObjectNumber(), m_state.CalculationRanks.size());
 
@@ -166,10 +168,11 @@ TDefaultAppearance CFormReader::ReadLook(const CFileValue& string) const
     return look;
 }
 
-// Some programs list a widget among the kids of its field, and don't name that as its parent.
+// Some programs list a widget or field among the kids of another, and don't name that as its parent.
 CFileValue CFormReader::ParentOf(const CFileValue& value)
 {
-    if (value["/Parent"] || !IsNameless(value)) return value["/Parent"];
+    if (value["/Parent"] || (!IsNameless(value) && m_state.Roots.contains(value.ObjectNumber())))
+        return value["/Parent"];
     if (!m_state.Parents) {
         m_state.Parents.emplace();
         WalkTree(m_source["/Fields"], "/Kids", [&](const CFileValue& field) {
@@ -194,7 +197,7 @@ CPDFBaseField* CFormReader::AddAncestors(const CFileValue& value)
     std::vector<CFileValue> missing;
     std::unordered_set<int32_t> seen{0, value.ObjectNumber()};
     CPDFBaseField* parent = nullptr;
-    for (CFileValue above = ParentOf(value); !parent && missing.size() < kMaxFieldDepth; above = above["/Parent"]) {
+    for (CFileValue above = ParentOf(value); !parent && missing.size() < kMaxFieldDepth; above = ParentOf(above)) {
         const bool isField =
             above.IsDictionary() && !above["/Type"].Is("/Page") && !above["/Type"].Is("/Pages") && !above["/Fields"];
         if (!isField || !seen.insert(above.ObjectNumber()).second) break;
@@ -346,7 +349,11 @@ CPDFBaseField* CFormReader::AddWidget(const CFileValue& value)
     if (IsSigned(value)) return &AddDroppedSignature(value);
     // One that several pages list becomes a further widget of its field on each.
     CPDFBaseField* const listed = Known(value);
-    if (listed && (!listed->IsWidget || listed->IsGroup())) return nullptr;
+    if (listed && listed->IsGroup()) return nullptr;
+    // Some programs make a widget the parent of others. It stays their field, and gets one more widget for itself.
+    if (listed && !listed->IsWidget) {
+        for (const std::string_view key : {"/Type", "/Subtype", "/Rect", "/P", "/AP"}) listed->RemoveEntry(key);
+    }
     CPDFBaseField* const parent = listed ? nullptr : AddAncestors(value);
     CPDFBaseField* holder = listed ? listed : IsNameless(value) ? parent : ForeignNamesake(value, parent);
     const int32_t type = TypeOfWidget(value);

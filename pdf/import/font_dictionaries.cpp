@@ -1,6 +1,6 @@
 #include "pdf/import/font_dictionaries.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/errors/work_budget.h"
 #include "font/cmap/cmap_parser.h"
 

@@ -51,12 +51,15 @@ CPDFOCGroup* ImportLayer(CImporter& importer, const CFileValue& value, bool isOn
 
 CPDFOCMD* ImportMembership(CImporter& importer, const CFileValue& value)
 {
-    return importer.Once<CPDFOCMD>(value, [&] {
-        CPDFOCMD& membership = importer.In<CPDFLayers>().AddMembership();
-        membership.Rule = ReadChoice(value["/P"], CPDFOCMD::kRules).value_or(PDF_LAYER_RULE_ANY_ON);
+    return importer.Once<CPDFOCMD>(value, [&]() -> CPDFOCMD* {
+        std::vector<CPDFOCGroup*> groups;
         for (const CFileValue& item : value["/OCGs"].OneOrMany()) {
-            if (CPDFOCGroup* const group = ImportLayer(importer, item, true)) membership.Groups.push_back(group);
+            if (auto* const group = importer.Find<CPDFOCGroup>(item)) groups.push_back(group);
         }
+        if (groups.empty() && !value["/VE"]) return nullptr;
+        CPDFOCMD& membership = importer.In<CPDFLayers>().AddMembership();
+        membership.Groups = std::move(groups);
+        membership.Rule = ReadChoice(value["/P"], CPDFOCMD::kRules).value_or(PDF_LAYER_RULE_ANY_ON);
         importer.KeepEntries(membership, value, {"/Type", "/P", "/OCGs"});
         return &membership;
     });
@@ -174,8 +177,8 @@ CBaseResource* ImportOptionalContent(CImporter& importer, const CFileValue& valu
     if (!type.Is("/OCG") && !type.Is("/OCMD")) return nullptr;
     ImportLayers(importer);
     if (type.Is("/OCMD")) return ImportMembership(importer, value);
-    // Some programs give this type to a layer's usage dictionary too, which has no name and isn't listed.
-    return value["/Name"] ? ImportLayer(importer, value, true) : importer.Find<CPDFOCGroup>(value);
+    // A group that the catalog doesn't list is no layer: viewers show its content and don't offer to hide it.
+    return importer.Find<CPDFOCGroup>(value);
 }
 
 void ImportLayers(CImporter& importer)

@@ -52,7 +52,10 @@ bool ImportTree(CImporter& importer)
     importer.Record(source, *root);
     importer.KeepEntries(*root, source, {"/Type", "/K", "/ParentTree", "/ParentTreeNextKey"});
     WalkTree(source["/K"], "/K", [&](const CFileValue& element) {
-        if (element.ObjectNumber() != 0) importer.Carry(element);
+        if (element.ObjectNumber() == 0 || element.IsStream() || importer.Find(element)) return;
+        CUnknownObj& object = root->AddImportedElement();
+        importer.Record(element, object);
+        object.Value = TKeptDictionary{importer.KeepEntries(element)};
     });
     for (const CFileValue& kid : source["/K"].OneOrMany()) root->ImportedKids.push_back(importer.Keep(kid));
     ForEachTreeEntry(source["/ParentTree"], [&](const CFileValue& key, const CFileValue& value) {

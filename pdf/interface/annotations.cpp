@@ -84,7 +84,7 @@ int32_t pdfGetAnnotCount(IPDF* pdf)
 int32_t pdfGetPageAnnotCount(IPDF* pdf)
 {
     return Value(pdf, "GetPageAnnotCount",
-                 [&](const CPDFAnnotations& annots) { return static_cast<int32_t>(annots.OpenPage().Annots.size()); });
+                 [&](const CPDFDrawing& drawing) { return static_cast<int32_t>(drawing.OpenPage().Annots.size()); });
 }
 
 int32_t pdfGetAnnot(IPDF* pdf, int32_t annot, TAnnotRecord* record)

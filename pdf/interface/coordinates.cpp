@@ -1,4 +1,5 @@
 #include "pdf/content/drawing.h"
+#include "pdf/ground/host_matrix.h"
 #include "pdf/interface/guard.h"
 
 #include <cmath>
@@ -61,7 +62,7 @@ int32_t pdfSetMatrix(IPDF* pdf, const TMatrix* matrix)
 {
     return Succeeded(pdf, "SetMatrix", [&](CPDFDrawing& drawing) {
         if (!matrix) throw CDrvException(Error::PointerIsNull);
-        drawing.Stack().ConcatMatrix({matrix->a, matrix->b, matrix->c, matrix->d, matrix->x, matrix->y});
+        drawing.Stack().ConcatMatrix(FromHost(*matrix));
     });
 }
 
@@ -69,7 +70,13 @@ int32_t pdfGetMatrix(IPDF* pdf, TMatrix* matrix)
 {
     return Succeeded(pdf, "GetMatrix", [&](const CPDFDrawing& drawing) {
         if (!matrix) throw CDrvException(Error::PointerIsNull);
-        const auto& [a, b, c, d, e, f] = drawing.State().Matrix;
-        *matrix = {a, b, c, d, e, f};
+        *matrix = ForHost(drawing.State().Matrix);
     });
+}
+
+int32_t pdfMultiplyMatrix(const TMatrix* m1, const TMatrix* m2, TMatrix* out)
+{
+    if (!m1 || !m2 || !out) return 0;
+    *out = ForHost(DOCDRV::CMatrix::Product(FromHost(*m2), FromHost(*m1)));
+    return 1;
 }

@@ -1,6 +1,7 @@
 #include "pdf/forms/fields.h"
 
 #include "pdf/annotations/annotations.h"
+#include "pdf/content/drawing.h"
 #include "pdf/forms/fields/barcode.h"
 #include "pdf/forms/fields/signature.h"
 #include "pdf/forms/flatten.h"
@@ -30,7 +31,7 @@ const CPDFBaseField* WidgetOfOpenPage(const CPDFCore& core, int32_t index)
     const auto bits = static_cast<uint32_t>(index);
     if (bits & kCountsAll)
         return dynamic_cast<const CPDFBaseField*>(&annots.OfOpenPage(static_cast<int32_t>(bits & kIndex)));
-    const auto widgets = CPDFFields::OfPage(annots.OpenPage());
+    const auto widgets = CPDFFields::OfPage(core.In<CPDFDrawing>().OpenPage());
     if (bits >= widgets.size()) throw CDrvException(Error::InvalidHandle);
     return widgets[bits];
 }
@@ -40,7 +41,7 @@ int32_t GetPageField(IPDF* pdf, const char* method, int32_t index, Record* recor
                      void (*fill)(const CPDFBaseField&, Record&))
 {
     const int32_t isFound = Value(pdf, method, [&](const CPDFCore& core) {
-        core.In<CPDFAnnotations>().OpenPage();
+        core.In<CPDFDrawing>().OpenPage();
         Required(record);
         const CPDFBaseField* const widget = WidgetOfOpenPage(core, index);
         if (widget) fill(*widget, *record);
@@ -140,8 +141,8 @@ int32_t pdfGetFieldEx2(IField* field, TFieldExRecord* record)
 
 int32_t pdfGetPageFieldCount(IPDF* pdf)
 {
-    return Value(pdf, "GetPageFieldCount", [](const CPDFAnnotations& annots) {
-        return static_cast<int32_t>(CPDFFields::OfPage(annots.OpenPage()).size());
+    return Value(pdf, "GetPageFieldCount", [](const CPDFDrawing& drawing) {
+        return static_cast<int32_t>(CPDFFields::OfPage(drawing.OpenPage()).size());
     });
 }
 

@@ -3,6 +3,7 @@
 #include "pdf/actions/actions.h"
 #include "pdf/actions/go_to_actions.h"
 #include "pdf/annotations/kinds/link.h"
+#include "pdf/content/drawing.h"
 #include "pdf/files/files.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
@@ -112,7 +113,7 @@ int32_t PageLink(IPDF* pdf, const char* method, const TAnnotPlace& place, int32_
                  const std::array<double, 4>& coords)
 {
     return Value(pdf, method, [&](CPDFCore& core) {
-        core.In<CPDFAnnotations>().OpenPage();
+        core.In<CPDFDrawing>().OpenPage();
         if (page < 1) throw CDrvException(Error::PageDoesNotExist);
         return AddLink(
             core, PDF_ANNOT_PAGE_LINK,

@@ -84,11 +84,12 @@ const void* pdfGetJavaScript(IPDF* pdf, int32_t index, uint32_t* length, int32_t
     });
 }
 
-const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t* length, int32_t* isUnicode)
+const void* pdfGetJavaScriptEx(IPDF* pdf, const char* name, uint32_t* scriptLength, int32_t* isUnicode)
 {
     return Value(pdf, "GetJavaScriptEx", [&](const CPDFScripts& scripts) {
         const int32_t index = scripts.Find(RequiredText(pdf, name));
-        return index < 0 ? HandOut({}, length, isUnicode) : HandOut(scripts.Script(index).Script(), length, isUnicode);
+        return index < 0 ? HandOut({}, scriptLength, isUnicode)
+                         : HandOut(scripts.Script(index).Script(), scriptLength, isUnicode);
     });
 }
 

@@ -25,8 +25,7 @@ void TestDigest(const char* name, std::string_view expected)
                                       "ABCDEFGHIJKLMNOPQRSTUWXYZabcdefghijklmnopqrstuvwxyz"
                                       "ABCDEFGHIJKLMNOPQRSTUWXYZabcdefghijklmnopqrstuvw";
     static_assert(text.size() == 150);
-    const std::string digest =
-        DOCDRV::BinToHex(Algorithm::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()}));
+    const std::string digest = DOCDRV::BinToHex(Algorithm::Of(DOCDRV::BytesOf(text)));
     std::fprintf(stderr, "%6s: %s %s\n", name, digest.c_str(), Verdict(digest == expected));
 }
 

@@ -7,21 +7,10 @@
 
 using namespace Corvane;
 
-namespace {
-
-CPDFPage& OpenPage(CPDFCore& core)
-{
-    CPDFPage* const page = core.In<CPDFDrawing>().Page();
-    if (!page) throw CDrvException(Error::NoOpenPage);
-    return *page;
-}
-
-} // namespace
-
 int32_t pdfSetSeparationInfo(IPDF* pdf, int32_t handle)
 {
     return Succeeded(pdf, "SetSeparationInfo", [&](CPDFCore& core) {
-        OpenPage(core).Separation = &core.In<CPDFSeparations>().Separation(handle);
+        core.In<CPDFDrawing>().OpenPage().Separation = &core.In<CPDFSeparations>().Separation(handle);
     });
 }
 
@@ -48,6 +37,6 @@ int32_t pdfDeleteSeparationInfo(IPDF* pdf, int32_t allPages)
         if (allPages)
             core.In<CPDFSeparations>().DeleteAll();
         else
-            OpenPage(core).Separation = nullptr;
+            core.In<CPDFDrawing>().OpenPage().Separation = nullptr;
     });
 }

@@ -3,6 +3,7 @@
 #include "pdf/content/drawing.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
+#include "pdf/rewriting/edit_template.h"
 #include "pdf/writer/output.h"
 
 #include <utility>
@@ -72,13 +73,13 @@ int32_t pdfEndTemplate(IPDF* pdf)
 int32_t pdfEditTemplate(IPDF* pdf, int32_t index)
 {
     return Succeeded(pdf, "EditTemplate",
-                     [&](CPDFTemplates& templates) { templates.Edit(templates.UsedTemplate(index)); });
+                     [&](CPDFCore& core) { EditTemplate(core, core.In<CPDFTemplates>().UsedTemplate(index)); });
 }
 
 int32_t pdfEditTemplate2(IPDF* pdf, int32_t templateHandle)
 {
     return Succeeded(pdf, "EditTemplate2",
-                     [&](CPDFTemplates& templates) { templates.Edit(templates.Template(templateHandle)); });
+                     [&](CPDFCore& core) { EditTemplate(core, core.In<CPDFTemplates>().Template(templateHandle)); });
 }
 
 int32_t pdfDeleteTemplate(IPDF* pdf, int32_t templateHandle)

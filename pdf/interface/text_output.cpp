@@ -1,5 +1,6 @@
 #include "font/bidi/bidi.h"
 #include "pdf/content/drawing.h"
+#include "pdf/ground/host_matrix.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 #include "pdf/text/text.h"
@@ -23,7 +24,7 @@ int32_t WriteTextMatrix(IPDF* pdf, const TMatrix* matrix, std::basic_string_view
     return Succeeded(pdf, "WriteTextMatrix", [&](CPDFText& out) {
         if (text.empty()) return;
         if (!matrix) throw CDrvException(Error::PointerIsNull);
-        out.WriteTextMatrix({matrix->a, matrix->b, matrix->c, matrix->d, matrix->x, matrix->y}, CFontText(pdf, text));
+        out.WriteTextMatrix(FromHost(*matrix), CFontText(pdf, text));
     });
 }
 

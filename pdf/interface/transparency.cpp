@@ -52,6 +52,17 @@ TExtGState ToSettings(const TExtGStateRecord& record)
 
 } // namespace
 
+int32_t pdfInitExtGState(TExtGStateRecord* record)
+{
+    if (!record) return 0;
+    *record = {};
+    record->StrokeAdjust = record->FillOverprint = record->StrokeOverprint = record->OverprintMode = PDF_NOT_SET;
+    record->AlphaShape = record->Knockout = PDF_NOT_SET;
+    record->Flatness = record->Smoothness = record->FillOpacity = record->StrokeOpacity = -1.0f;
+    record->Intent = PDF_INTENT_NOT_SET;
+    return 1;
+}
+
 int32_t pdfCreateExtGState(IPDF* pdf, const TExtGStateRecord* record)
 {
     return Value(pdf, "CreateExtGState", [&](CPDFExtGStates& states) {

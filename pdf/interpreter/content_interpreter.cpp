@@ -215,11 +215,6 @@ const CResourceList& CContentInterpreter::CurrentResources() const
     return m_running.back().Run.Resources();
 }
 
-const TOperation& CContentInterpreter::CurrentOperation() const
-{
-    return m_running.back().Run.Operation();
-}
-
 void RequireData(const CBaseObject& object)
 {
     if (object.IsWritten() && !object.AsRead()) throw CDrvException(Error::NotSupported);

@@ -65,8 +65,6 @@ public:
     // Of the innermost content that is running: the page or template, null in a glyph, and what its names mean.
     CPDFTemplate* CurrentObject() const;
     const CResourceList& CurrentResources() const;
-    // The operator that the event at work comes from.
-    const TOperation& CurrentOperation() const;
 
 private:
     friend class CContentRun;

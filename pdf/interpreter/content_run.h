@@ -34,7 +34,6 @@ public:
 
     CPDFTemplate* Object() const { return m_object; }
     const CResourceList& Resources() const { return m_resources; }
-    const TOperation& Operation() const { return *m_operation; }
     int64_t Position() const { return m_operation ? static_cast<int64_t>(m_operation->Begin) : -1; }
 
 private:

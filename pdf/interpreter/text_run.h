@@ -36,14 +36,12 @@ public:
     void Adjust(double thousandths);
 
     IFont& Font() const { return *m_state->Font; }
-    bool IsVertical() const { return m_isVertical; }
     std::span<const TPiece> Pieces() const { return m_pieces; }
     std::span<const TGlyph> Glyphs() const { return m_glyphs; }
     // The place behind all of it.
     double Advance() const { return m_advance; }
 
-    // From text space to user space, without the rise: at the beginning, and at a place.
-    const DOCDRV::CMatrix& TextMatrix() const { return m_textMatrix; }
+    // From text space to user space, without the rise, at a place of the line.
     DOCDRV::CMatrix TextMatrixAt(double place) const;
 
     // From 1/1000 em to the device. Only the origin differs from glyph to glyph.

@@ -1,5 +1,6 @@
 #include "pdf/navigation/page_labels.h"
 
+#include "pdf/ground/handles.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
@@ -59,8 +60,7 @@ int32_t CPDFPageLabels::Get(int32_t startPage)
 
 const CPDFPageLabel& CPDFPageLabels::Label(int32_t index) const
 {
-    if (index < 0 || index >= Count()) throw CDrvException(Error::InvalidHandle);
-    return *m_labels[static_cast<size_t>(index)];
+    return *ItemAt(m_labels, index);
 }
 
 void CPDFPageLabels::PrepareFile()

@@ -46,9 +46,6 @@ public:
     const CPDFPageLabel& Label(int32_t index) const;
     int32_t Count() const { return static_cast<int32_t>(m_labels.size()); }
 
-    // What the catalog refers to, or null.
-    const DOCDRV::CBaseObject* Tree() const { return m_tree.get(); }
-
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;

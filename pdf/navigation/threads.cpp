@@ -74,10 +74,9 @@ int32_t CPDFThreads::Create(CString title)
 void CPDFThreads::AddArticle(const TFloatRect& rect)
 {
     const auto& drawing = m_core.In<CPDFDrawing>();
-    CPDFPage* const page = drawing.Page();
-    if (!page) throw CDrvException(Error::NoOpenPage);
+    CPDFPage& page = drawing.OpenPage();
     if (m_threads.empty()) throw CDrvException(Error::NoOpenArticleThread);
-    m_threads.back()->Insert(*page, TransformRectBBox(rect, drawing.Stack().Matrix()));
+    m_threads.back()->Insert(page, TransformRectBBox(rect, drawing.Stack().Matrix()));
 }
 
 void CPDFThreads::LeavePage(const CPDFPage& page)

@@ -1,6 +1,6 @@
 #include "pdf/operators/operator_reader.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/syntax/keyword_table.h"
 
 #include <algorithm>

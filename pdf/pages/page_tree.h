@@ -34,7 +34,6 @@ class CPDFPageTree
 public:
     // Adds the page behind those before it and returns its node.
     CPDFPageTreeNode& Append(DOCDRV::CBaseObject& page);
-    size_t PageCount() const { return m_pageCount; }
 
     // Adds the nodes above those of the pages, when there are no more pages.
     void Complete();

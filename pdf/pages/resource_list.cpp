@@ -158,13 +158,6 @@ std::span<const CResourceList::TEntry> CResourceList::Entries(TResourceKind kind
     return dictionary ? dictionary->Entries() : std::span<const TEntry>();
 }
 
-std::vector<CResourceList::TEntry> CResourceList::Entries() const
-{
-    std::vector<TEntry> all;
-    for (const TCategory& category : kCategories) std::ranges::copy(Entries(category.Kind), std::back_inserter(all));
-    return all;
-}
-
 bool CResourceList::IsEmpty() const
 {
     return std::ranges::none_of(m_dictionaries, [](const auto& dictionary) { return dictionary != nullptr; });

@@ -57,7 +57,6 @@ public:
 
     // Those that share their names with that kind, unknown ones too, in the order in which they were added.
     std::span<const TEntry> Entries(DOCDRV::TResourceKind kind) const;
-    std::vector<TEntry> Entries() const;
     bool IsEmpty() const;
     void Clear() { *this = {}; }
 

@@ -1,5 +1,6 @@
 #include "pdf/pages/separations.h"
 
+#include "pdf/ground/handles.h"
 #include "pdf/pages/pages.h"
 #include "pdf/writer/writer.h"
 
@@ -18,8 +19,7 @@ void CPDFSeparationInfo::Write(CPDFWriter& writer)
 
 CPDFSeparationInfo& CPDFSeparations::Separation(int32_t handle) const
 {
-    if (handle < 0 || static_cast<size_t>(handle) >= m_separations.size()) throw CDrvException(Error::InvalidHandle);
-    return *m_separations[static_cast<size_t>(handle)];
+    return *ItemAt(m_separations, handle);
 }
 
 void CPDFSeparations::DeleteAll()

@@ -2,10 +2,9 @@
 
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
-#include "pdf/operators/operator_reader.h"
+#include "pdf/ground/handles.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/pages.h"
-#include "pdf/rewriting/content_owner.h"
 #include "pdf/trees/name_trees.h"
 
 #include <algorithm>
@@ -63,33 +62,6 @@ IPDFColorSpace& BlendingSpace(CPDFColors& colors, const TGroupProperties& group)
     return space;
 }
 
-// A form without resources lives on those of what shows it, and would lose them with the first one of its own.
-void AdoptResources(CPDFTemplate& form, const CResourceList& around)
-{
-    std::vector<CPDFTemplate*> pending{&form}; // it, and the forms inside it that live in the same way
-    const auto adopt = [&](std::string_view name) {
-        for (const auto& [key, kind] : CResourceList::kCategories) {
-            CBaseResource* const resource = around.Find(kind, name);
-            if (!resource || resource == &form || form.Resources.Find(kind, name)) continue;
-            form.Resources.Add(*resource, std::string(name));
-            if (resource->Kind() != TResourceKind::Template) continue;
-            if (const auto inner = static_cast<CPDFTemplate*>(resource); inner->Resources.IsEmpty())
-                pending.push_back(inner);
-        }
-    };
-    while (!pending.empty()) {
-        const Bytes content = CContentOwner(*pending.back()).Decode().Data;
-        pending.pop_back();
-        COperatorReader reader(content, around);
-        while (const TOperation* const operation = reader.Next()) {
-            if (operation->Image) adopt(operation->Image->ColorSpace);
-            for (const TOperand& operand : operation->Operands) {
-                if (operand.Is(TOperand::TKind::Name)) adopt(operand.Text);
-            }
-        }
-    }
-}
-
 } // namespace
 
 // What is shown of a template, and how it gets upright with its lower left corner at the origin.
@@ -101,8 +73,7 @@ struct CPDFTemplates::TPart {
 
 CPDFTemplate& CPDFTemplates::Template(int32_t handle) const
 {
-    if (handle < 0 || static_cast<size_t>(handle) >= m_templates.size()) throw CDrvException(Error::InvalidHandle);
-    return *m_templates[static_cast<size_t>(handle)];
+    return *ItemAt(m_templates, handle);
 }
 
 std::vector<CPDFTemplate*> CPDFTemplates::UsedTemplates() const
@@ -119,8 +90,7 @@ std::vector<CPDFTemplate*> CPDFTemplates::UsedTemplates() const
 CPDFTemplate& CPDFTemplates::UsedTemplate(int32_t index) const
 {
     const auto templates = UsedTemplates();
-    if (index < 0 || static_cast<size_t>(index) >= templates.size()) throw CDrvException(Error::InvalidTemplateIndex);
-    return *templates[static_cast<size_t>(index)];
+    return *ItemAt(templates, index, Error::InvalidTemplateIndex);
 }
 
 CPDFTemplate& CPDFTemplates::Create(const TFloatRect& box)
@@ -168,10 +138,7 @@ void CPDFTemplates::Edit(CPDFTemplate& templ)
 {
     RequireNotOpen(templ);
     templ.DropAsRead();
-    auto& drawing = m_core.In<CPDFDrawing>();
-    if (drawing.IsOpen() && templ.Resources.IsEmpty() && templ.Content.IsForeign())
-        AdoptResources(templ, drawing.Object().Resources);
-    drawing.Open(templ);
+    m_core.In<CPDFDrawing>().Open(templ);
 }
 
 void CPDFTemplates::Clear(CPDFTemplate& templ)

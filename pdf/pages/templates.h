@@ -51,6 +51,7 @@ public:
     CPDFTemplate& BeginGroup(const TRect& box, const TGroupProperties& properties);
     // The group that all templates with these properties share.
     CPDFGroup& GroupWith(const TGroupProperties& properties);
+    void RequireNotOpen(const CPDFTemplate& templ) const;
     void Edit(CPDFTemplate& templ);
     // The one that is open now. Fails when it's a page or pattern.
     CPDFTemplate& Current() const;
@@ -83,7 +84,6 @@ private:
     struct TPart;
 
     std::vector<CPDFTemplate*> UsedTemplates() const;
-    void RequireNotOpen(const CPDFTemplate& templ) const;
     void PlacePart(CPDFStack& stack, CPDFTemplate& templ, const TPart& part, TPlace place);
 
     std::vector<std::unique_ptr<CPDFTemplate>> m_templates;

@@ -1,6 +1,7 @@
 #include "pdf/paint/ext_gstates.h"
 
 #include "pdf/color/color.h"
+#include "pdf/ground/handles.h"
 #include "pdf/pages/group.h"
 
 #include <algorithm>
@@ -11,8 +12,7 @@ using namespace DOCDRV;
 
 CPDFExtGState& CPDFExtGStates::ExtGState(int32_t handle) const
 {
-    if (handle < 0 || static_cast<size_t>(handle) >= m_states.size()) throw CDrvException(Error::InvalidHandle);
-    return *m_states[static_cast<size_t>(handle)];
+    return *ItemAt(m_states, handle);
 }
 
 int32_t CPDFExtGStates::Create(const TExtGState& settings)

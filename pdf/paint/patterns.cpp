@@ -1,7 +1,9 @@
 #include "pdf/paint/patterns.h"
 
+#include "core/graphics/point.h"
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
+#include "pdf/ground/handles.h"
 
 #include <utility>
 
@@ -12,10 +14,6 @@ using namespace DOCDRV;
 namespace {
 
 constexpr int kLines = 16; // on the side of a hatched tile
-
-struct TPoint {
-    double X, Y;
-};
 
 // Draws lines from one side of a tile to another, each moved by a step from the one before.
 void DrawLines(CPDFStack& stack, TPoint from, TPoint to, TPoint step)
@@ -82,8 +80,7 @@ void CPDFPatterns::Apply(int32_t handle, int32_t target, uint32_t color)
 {
     auto& drawing = m_core.In<CPDFDrawing>();
     TGraphicsState& state = drawing.Stack().State;
-    if (handle < 0 || static_cast<size_t>(handle) >= m_patterns.size()) throw CDrvException(Error::InvalidHandle);
-    CPDFPattern& pattern = *m_patterns[static_cast<size_t>(handle)];
+    CPDFPattern& pattern = *ItemAt(m_patterns, handle);
     if (pattern.Type == TPatternType::Shading) throw CDrvException(Error::InvalidHandle);
     drawing.Object().RequireOutside(pattern);
     if (target == PDF_APPLY_FILL || target == PDF_APPLY_BOTH) state.Fill.SetPattern(pattern, color);

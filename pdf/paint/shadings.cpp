@@ -3,6 +3,7 @@
 #include "pdf/color/colors.h"
 #include "pdf/color/exponential_function.h"
 #include "pdf/content/drawing.h"
+#include "pdf/ground/handles.h"
 
 #include <cmath>
 #include <utility>
@@ -39,8 +40,7 @@ std::unique_ptr<CExponentialFunction> ColorFunction(IPDFColorSpace& space, const
 
 CPDFShading& CPDFShadings::Shading(int32_t handle) const
 {
-    if (handle < 0 || static_cast<size_t>(handle) >= m_shadings.size()) throw CDrvException(Error::InvalidHandle);
-    return *m_shadings[static_cast<size_t>(handle)];
+    return *ItemAt(m_shadings, handle);
 }
 
 int32_t CPDFShadings::Add(std::unique_ptr<CPDFShading> shading)

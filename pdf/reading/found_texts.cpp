@@ -1,7 +1,7 @@
 #include "pdf/reading/found_texts.h"
 
+#include "pdf/ground/host_matrix.h"
 #include "pdf/interpreter/content_interpreter.h"
-#include "pdf/reading/host_matrix.h"
 
 namespace Corvane {
 

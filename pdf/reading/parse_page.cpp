@@ -2,13 +2,13 @@
 
 #include "core/base/restore.h"
 #include "pdf/ground/core.h"
+#include "pdf/ground/host_matrix.h"
 #include "pdf/images/image.h"
 #include "pdf/images/image_pixels.h"
 #include "pdf/images/image_record.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/interpreter/page_colors.h"
 #include "pdf/pages/page.h"
-#include "pdf/reading/host_matrix.h"
 #include "pdf/reading/open_page.h"
 
 namespace Corvane {

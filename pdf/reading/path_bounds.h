@@ -12,9 +12,4 @@ ras::TBox PathBounds(const ras::CPath& path);
 ras::TBox FillBounds(const ras::CPath& path);
 ras::TBox StrokeBounds(const ras::CPath& path, const TContentState& state);
 
-inline ras::TBox Union(const ras::TBox& a, const ras::TBox& b)
-{
-    return {std::min(a.X1, b.X1), std::min(a.Y1, b.Y1), std::max(a.X2, b.X2), std::max(a.Y2, b.Y2)};
-}
-
 } // namespace Corvane

@@ -2,6 +2,7 @@
 
 #include "core/bytes/file_name.h"
 #include "pdf/color/colors.h"
+#include "pdf/ground/host_matrix.h"
 #include "pdf/images/image_output.h"
 #include "pdf/pages/pages.h"
 #include "pdf/pages/pixel_size.h"
@@ -60,7 +61,7 @@ void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& ima
 
     TRasterParams own = params;
     const CMatrix matrix = CMatrix::Product({scale, 0, 0, scale, 0, 0}, MatrixOf(params));
-    own.Matrix = {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f};
+    own.Matrix = ForHost(matrix);
     own.FitMode = PDF_FIT_SCALE;
     own.FillBackground = 1;
     // What the page leaves out, by its rectangle or between bits, is written all the same.

@@ -2,6 +2,7 @@
 
 #include "core/base/restore.h"
 #include "pdf/annotations/annotations.h"
+#include "pdf/ground/host_matrix.h"
 #include "pdf/interpreter/page_colors.h"
 #include "pdf/interpreter/shown_annots.h"
 #include "pdf/pages/page.h"
@@ -104,7 +105,7 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
     ras::CSurface surface(rasterizer.Bitmap);
     const TPixelBox whole = surface.Bitmap().Box(), area = RenderArea(params, whole);
     const CMatrix matrix = PageMatrix(page, params, whole);
-    params.ResultMatrix = {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f};
+    params.ResultMatrix = ForHost(matrix);
     const ras::TPoint scales = ras::AxisScales(matrix);
     rasterizer.Resolution = ras::Nearest(72 * (scales.X + scales.Y) / 2);
     ClearCounts(params);

@@ -1,7 +1,7 @@
 #include "pdf/sampler/bit_reducer.h"
 
 #include "core/bytes/bit_words.h"
-#include "pdf/sampler/pixel_size.h"
+#include "pdf/sampler/with_pixel_size.h"
 
 #include <algorithm>
 #include <cstring>

@@ -172,7 +172,7 @@ std::unique_ptr<IColorConv> CreateColorConverter(const TImageSource& image, cons
     IPDFColorSpace* const space = image.ColorSpace;
     if (!space) return RowConverterOf(image, layout, DeviceDataConverter(layout.Components, target, context));
     if (layout.Components == 1 && layout.BitsPerComponent >= 8)
-        return OneComponentConverter(image, layout, BuildLookupTable(*space, target.Model, target.Intent, 256).Colors);
+        return OneComponentConverter(image, layout, BuildLookupTable(*space, target.Model, target.Intent));
     return RowConverterOf(image, layout, space->Converter(target.Model, target.Intent));
 }
 

@@ -2,7 +2,7 @@
 
 #include "pdf/sampler/bit_reducer.h"
 #include "pdf/sampler/blocks.h"
-#include "pdf/sampler/pixel_size.h"
+#include "pdf/sampler/with_pixel_size.h"
 
 #include <algorithm>
 #include <cstring>

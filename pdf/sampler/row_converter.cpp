@@ -1,6 +1,6 @@
 #include "pdf/sampler/row_converter.h"
 
-#include "pdf/sampler/pixel_size.h"
+#include "pdf/sampler/with_pixel_size.h"
 
 #include <algorithm>
 #include <cstring>

@@ -98,6 +98,13 @@ CPDFStructElem& CPDFStructTreeRoot::CreateElement(int32_t tag, const TTaggedCont
     return m_elements.emplace_back(tag, content);
 }
 
+CUnknownObj& CPDFStructTreeRoot::AddImportedElement()
+{
+    CUnknownObj& element = m_importedElements.emplace_back();
+    element.SetUsed();
+    return element;
+}
+
 void CPDFStructTreeRoot::AddAnnot(CBaseObject& annot, CPDFStructElem& parent)
 {
     const int32_t key = NewKey();
@@ -136,6 +143,7 @@ void CPDFStructTreeRoot::Complete()
 void CPDFStructTreeRoot::Withdraw()
 {
     SetUsed(false);
+    for (CBaseObject& element : m_importedElements) element.SetUsed(false);
     for (CBaseObject* const annot : m_annots) annot->RemoveEntry(kAnnotKey);
     for (const auto& [key, content] : m_contents) {
         content.Object->RemoveEntry(kContentKey);

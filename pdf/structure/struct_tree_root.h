@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/objects/unknown_obj.h"
 #include "pdf/structure/struct_elem.h"
 #include "pdf/trees/key_tree.h"
 
@@ -27,6 +28,7 @@ public:
     TTaggedContent* Register(CPDFTemplate& object);
     TTaggedContent* Find(const DOCDRV::CBaseObject& object);
     CPDFStructElem& CreateElement(int32_t tag, const TTaggedContent& content);
+    DOCDRV::CUnknownObj& AddImportedElement();
     void AddAnnot(DOCDRV::CBaseObject& annot, CPDFStructElem& parent);
     // An entry of an imported parent tree: an element, or the array of a content.
     void AddParent(int32_t key, DOCDRV::CBaseObject& parent);
@@ -39,16 +41,23 @@ public:
 
     // Gives the elements their parents and builds the parent tree, when nothing more is drawn.
     void Complete();
-    // Takes the keys from the pages, templates and annotations that were tagged here.
+    // Takes the keys from the pages, templates and annotations that were tagged here, and the elements out of use.
     void Withdraw();
 
+    bool IsGrowing() const override { return true; }
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;
 
 private:
+    // Links and bookmarks may name one. Through it a page that is written early would lead to the whole tree.
+    struct TImportedElement : DOCDRV::CUnknownObj {
+        bool IsGrowing() const override { return true; }
+    };
+
     int32_t NewKey();
 
     std::deque<CPDFStructElem> m_elements;
+    std::deque<TImportedElement> m_importedElements;
     std::map<int32_t, TTaggedContent> m_contents;
     std::map<int32_t, DOCDRV::CBaseObject*> m_parents;
     std::vector<DOCDRV::CBaseObject*> m_annots;

@@ -1,5 +1,6 @@
 #include "pdf/text/format_command.h"
 
+#include "core/base/saturate.h"
 #include "core/syntax/scanner.h"
 
 #include <cmath>
@@ -91,7 +92,7 @@ bool ReadNumbers(const std::string& argument, TFormatCommand& command)
         if (in.Accept(',') && !read(bullet)) return false;
         if (in.Accept(',') && !read(command.BulletDistance)) return false;
         const bool isCharacter = bullet >= ' ' && bullet < 256;
-        if (isCharacter || (bullet >= 1000 && bullet <= 1'000'000'000)) command.Bullet = static_cast<int32_t>(bullet);
+        if (isCharacter || (bullet >= 1000 && bullet <= 1'000'000'000)) command.Bullet = Saturate<int32_t>(bullet);
         if (command.BulletDistance < 0) command.BulletDistance = 10;
     }
     return in.AtEnd();

@@ -1,6 +1,7 @@
 #include "pdf/text/formatted_text.h"
 
 #include "core/base/restore.h"
+#include "core/base/saturate.h"
 #include "core/text/text_string.h"
 #include "font/bidi/bidi.h"
 #include "pdf/content/drawing.h"
@@ -272,9 +273,9 @@ void CFormattedText::Apply(const TFormatCommand& command)
         return m_indents.pop_back();
     case Alignment:
         if (m_alignment != number) EndLine();
-        m_alignment = static_cast<int32_t>(number);
+        m_alignment = Saturate<int32_t>(number);
         return;
-    case TabLength: m_tabLength = static_cast<int32_t>(number); return;
+    case TabLength: m_tabLength = Saturate<int32_t>(number); return;
     case Leading: return ChangeStyle([&](TTextStyle& style) { style.Leading = number; });
     case CharacterSpacing: return ChangeStyle([&](TTextStyle& style) { style.CharacterSpacing = number; });
     case TextRise: return ChangeStyle([&](TTextStyle& style) { style.TextRise = number; });
@@ -285,7 +286,7 @@ void CFormattedText::Apply(const TFormatCommand& command)
     case Font: return ChangeFont(command);
     case FillColor:
         return ChangeStyle([&](TTextStyle& style) {
-            const auto color = static_cast<uint32_t>(static_cast<int64_t>(command.Number));
+            const auto color = static_cast<uint32_t>(Saturate<int64_t>(command.Number));
             if (style.Fill.Color.Components().size() <= 4) style.Fill.SetPacked(color);
         });
     case Bookmark:
@@ -322,7 +323,7 @@ void CFormattedText::ChangeFont(const TFormatCommand& command)
     const bool isChosen = TryOrWarn(m_core, [&] {
         const CString name = command.Argument.Visit([](auto text) { return CString(text); });
         if (command.Number >= 0)
-            fonts.ChangeFont(static_cast<int32_t>(command.Number));
+            fonts.ChangeFont(Saturate<int32_t>(command.Number));
         else
             fonts.SetFont(name, 0, active.Size, active.Font->CodePage, IsChosenToEmbed(*active.Font));
     });

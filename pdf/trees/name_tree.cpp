@@ -79,12 +79,6 @@ void CPDFNameTree::Remove(size_t index)
     m_places.clear();
 }
 
-void CPDFNameTree::Remove(const CBaseObject& object)
-{
-    std::erase_if(m_objects, [&](const auto& entry) { return entry->Object == &object; });
-    m_places.clear();
-}
-
 void CPDFNameTree::Complete()
 {
     m_isUTF16 = !std::ranges::all_of(m_objects, [](const auto& entry) { return IsSimple(entry->Name); });

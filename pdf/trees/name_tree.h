@@ -38,7 +38,6 @@ public:
     void AddUnique(const DOCDRV::CString& name, DOCDRV::CBaseObject& object);
     void Rename(size_t index, DOCDRV::CString name);
     void Remove(size_t index);
-    void Remove(const DOCDRV::CBaseObject& object);
 
     // Sorts the names as readers look for them, when no more come.
     void Complete();

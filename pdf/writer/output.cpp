@@ -70,6 +70,7 @@ struct CPDFOutput::TDocument {
     CEncrypt Security;
     TEncryptDictionary EncryptDictionary{Security};
     CPDFWriter Writer{Out, Security, Format};
+    std::string HeaderVersion;
     int32_t EarlyPages = 0; // that are in the file before it's closed
     std::string Comments;   // whole lines
     std::array<uint8_t, 16> FileID;
@@ -192,8 +193,9 @@ void CPDFOutput::BeginFile()
 {
     m_document->Format = {m_core.Settings.CompressionLevel, m_core.Settings.Document.PDFVersion};
     if (m_document->Out.Tell() != 0) return;
+    m_document->HeaderVersion = VersionNumber(m_document->Format.PDFVersion);
     // The bytes beyond ASCII tell programs that this isn't a text file.
-    m_document->Out.Printf("%%PDF-%s\r%%\xE2\xE3\xCF\xD3\r\n", VersionNumber(m_document->Format.PDFVersion));
+    m_document->Out.Printf("%%PDF-%s\r%%\xE2\xE3\xCF\xD3\r\n", m_document->HeaderVersion);
 }
 
 void CPDFOutput::Encrypt(const TPassword& open, const TPassword& owner, int32_t keyLength, int32_t restrictions)
@@ -294,6 +296,13 @@ void CPDFOutput::WriteFile()
 void CPDFOutput::ForEachRoot(TFileSection section, const CBaseObject::Visitor& visit)
 {
     if (section == TFileSection::Encryption && m_document->Security.IsActive()) visit(m_document->EncryptDictionary);
+}
+
+// Layers or an imported file may have raised the version since the first pages were written.
+void CPDFOutput::WriteCatalogEntries(CPDFWriter& writer) const
+{
+    const std::string_view version = VersionNumber(m_document->Format.PDFVersion);
+    if (version > m_document->HeaderVersion) writer.Out().Printf("/Version/%s", version);
 }
 
 void CPDFOutput::ForEachRootOfAll(const std::function<void(TFileSection, CBaseObject&)>& visit)

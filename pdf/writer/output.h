@@ -74,6 +74,7 @@ public:
     void ForEachRootOfAll(const std::function<void(TFileSection, DOCDRV::CBaseObject&)>& visit);
 
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
+    void WriteCatalogEntries(CPDFWriter& writer) const override;
     void Free() noexcept override;
 
 private:

@@ -77,8 +77,12 @@ TObjectRef CPDFWriter::ReferenceOf(const TKeptLink& link)
 std::vector<CBaseObject*> CPDFWriter::CompleteObjects()
 {
     m_isComplete = true;
-    for (const CBaseObject* const object : m_growing)
-        object->ForEachWrittenChild([&](CBaseObject& child) { Number(child); });
+    for (const CBaseObject* const object : m_growing) {
+        if (object->IsUsed())
+            object->ForEachWrittenChild([&](CBaseObject& child) { Number(child); });
+        else
+            m_promised.insert(object->Reference().Number); // it stays free, and what refers to it finds null
+    }
     return std::exchange(m_growing, {});
 }
 

@@ -120,16 +120,13 @@ TEST_F(Colors, AreToldFromGray)
 TEST_F(Colors, OfImagesAreLookedUpInOneTable)
 {
     constexpr auto kIntent = TRenderingIntent::Perceptual;
-    auto table = BuildLookupTable(context.Device(ColorModel::Gray), ColorModel::RGB, kIntent, 256, {{10, 20}});
-    ASSERT_EQ(table.EntrySize, 4u);
-    const auto entry = [&](size_t i) { return Bytes(&table.Colors[4 * i], &table.Colors[4 * i] + 4); };
-    EXPECT_THAT(entry(9), ElementsAre(9, 9, 9, 255));
-    EXPECT_THAT(entry(10), ElementsAre(255, 255, 255, 0));
-    EXPECT_THAT(entry(20), ElementsAre(255, 255, 255, 0));
-    EXPECT_THAT(entry(21), ElementsAre(21, 21, 21, 255));
+    const Bytes levels = BuildLookupTable(context.Device(ColorModel::Gray), ColorModel::RGB, kIntent);
+    ASSERT_EQ(levels.size(), 3 * 256u);
+    EXPECT_THAT(Bytes(&levels[3 * 9], &levels[3 * 10]), ElementsAre(9, 9, 9));
 
-    table = BuildLookupTable(palette, ColorModel::CMYK, kIntent, 4, {{3, 3}});
-    EXPECT_THAT(table.Colors, ElementsAre(0, 255, 255, 0, 255, 0, 255, 0, 255, 255, 0, 0, 0, 0, 0, 0));
+    const Bytes inks = BuildLookupTable(palette, ColorModel::CMYK, kIntent);
+    ASSERT_EQ(inks.size(), 4 * 256u);
+    EXPECT_THAT(Bytes(&inks[0], &inks[16]), ElementsAre(0, 255, 255, 0, 255, 0, 255, 0, 255, 255, 0, 0, 0, 0, 0, 0));
 }
 
 // The inks of a pixel are printed over each other where CMYK stands for them.

@@ -7,6 +7,7 @@
 #include "pdf/color/pattern_color_space.h"
 #include "pdf/color/sampled_function.h"
 #include "pdf/color/separation_color_space.h"
+#include "tests/error_of.h"
 
 #include <gmock/gmock.h>
 #include <vector>
@@ -35,17 +36,6 @@ struct DamagedColorSpaces : testing::Test {
     CSampledFunction tint; // without its entries
 };
 
-template <class Make>
-int32_t CodeOf(const Make& make)
-{
-    try {
-        make();
-    } catch (const CDrvException& error) {
-        return error.Code();
-    }
-    return 0;
-}
-
 } // namespace
 
 TEST_F(DamagedColorSpaces, UseNoProfileThatDoesntFit)
@@ -67,7 +57,7 @@ TEST_F(DamagedColorSpaces, UseNoProfileThatDoesntFit)
 
     damaged.Components = 2;
     CICCBasedColorSpace impossible(context, damaged);
-    EXPECT_EQ(CodeOf([&] { impossible.Converter(ColorModel::RGB, {}); }), Error::InvalidBaseColorSpace);
+    EXPECT_EQ(ErrorOf([&] { impossible.Converter(ColorModel::RGB, {}); }), Error::InvalidBaseColorSpace);
 }
 
 TEST_F(DamagedColorSpaces, HavePalettesOfAnySize)
@@ -86,7 +76,7 @@ TEST_F(DamagedColorSpaces, HavePalettesOfAnySize)
 TEST_F(DamagedColorSpaces, PaintWithInkThatNothingStandsFor)
 {
     CSeparationColorSpace spot(context, TNameValue("Spot"), cmyk, tint);
-    EXPECT_EQ(CodeOf([&] { spot.Converter(ColorModel::RGB, {}); }), Error::ErrorReadingPDFFunction);
+    EXPECT_EQ(ErrorOf([&] { spot.Converter(ColorModel::RGB, {}); }), Error::ErrorReadingPDFFunction);
     EXPECT_EQ(ToRGB(spot, {0.2f}), 0xCCCCCC);
     EXPECT_EQ(ToRGB(spot, {1}), 0);
     CPatternColorSpace pattern(context, nullptr);
@@ -98,12 +88,12 @@ TEST_F(DamagedColorSpaces, ArentBuiltOnThoseThatCantBeTheirBase)
     CSeparationColorSpace spot(context, TNameValue("Spot"), cmyk, tint);
     CIndexedColorSpace palette(context, cmyk, 0, {});
     const auto deviceN = [&](size_t count, IPDFColorSpace& alternate) {
-        return CodeOf([&] { CDeviceNColorSpace(context, std::vector<TNameValue>(count), alternate, tint); });
+        return ErrorOf([&] { CDeviceNColorSpace(context, std::vector<TNameValue>(count), alternate, tint); });
     };
     EXPECT_EQ(deviceN(0, cmyk), Error::InvalidBaseColorSpace);
     EXPECT_EQ(deviceN(1, spot), Error::InvalidBaseColorSpace);
     EXPECT_EQ(deviceN(33, cmyk), Error::TooManyColorants);
     EXPECT_EQ(deviceN(32, cmyk), 0);
-    EXPECT_EQ(CodeOf([&] { CSeparationColorSpace(context, {}, palette, tint); }), Error::InvalidBaseColorSpace);
-    EXPECT_EQ(CodeOf([&] { CIndexedColorSpace(context, palette, 0, {}); }), Error::InvalidBaseColorSpace);
+    EXPECT_EQ(ErrorOf([&] { CSeparationColorSpace(context, {}, palette, tint); }), Error::InvalidBaseColorSpace);
+    EXPECT_EQ(ErrorOf([&] { CIndexedColorSpace(context, palette, 0, {}); }), Error::InvalidBaseColorSpace);
 }

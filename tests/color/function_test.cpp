@@ -3,6 +3,7 @@
 #include "pdf/color/postscript_function.h"
 #include "pdf/color/sampled_function.h"
 #include "pdf/color/stitching_function.h"
+#include "tests/error_of.h"
 
 #include <gtest/gtest.h>
 #include <initializer_list>
@@ -23,12 +24,7 @@ std::vector<float> Evaluate(const IPDFFunction& function, std::initializer_list<
 
 int32_t PrepareCode(IPDFFunction& function, size_t inputs, size_t outputs)
 {
-    try {
-        function.Prepare(inputs, outputs);
-    } catch (const CDrvException& e) {
-        return e.Code();
-    }
-    return 0;
+    return ErrorOf([&] { function.Prepare(inputs, outputs); });
 }
 
 // From 0 to 1 in a straight line.

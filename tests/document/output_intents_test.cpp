@@ -71,7 +71,7 @@ TEST_F(OutputIntents, AreReadBackWithTheirProfile)
     EXPECT_EQ(record.InfoW, std::u16string(u"Bildschirm"));
 
     EXPECT_EQ(pdfGetOutputIntent(pdf, 1, &record), 0);
-    record.StructSize = 52;
+    record.StructSize = sizeof record - 4;
     EXPECT_EQ(pdfGetOutputIntent(pdf, 0, &record), 0);
     EXPECT_LT(pdfDeleteOutputIntent(pdf, 1), 0);
     EXPECT_EQ(pdfDeleteOutputIntent(pdf, -1), 0);

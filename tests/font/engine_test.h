@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/errors/error_log.h"
 #include "font/raster_font.h"
+#include "tests/error_of.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -55,17 +56,6 @@ struct EngineTest : testing::Test {
         const std::string text = log.Count() != 0 ? log.Find(log.Count() - 1)->Text : "";
         log.Clear();
         return text;
-    }
-
-    template <class Work>
-    static int32_t ErrorOf(const Work& work)
-    {
-        try {
-            work();
-        } catch (const DOCDRV::CDrvException& error) {
-            return error.Code();
-        }
-        return 0;
     }
 
     DOCDRV::TLockRecord lock;

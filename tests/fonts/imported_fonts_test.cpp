@@ -1,4 +1,4 @@
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/bytes/read_file.h"
 #include "font/cff/cff_subset.h"
 #include "font/font_text.h"
@@ -10,6 +10,7 @@
 #include "pdf/ground/core.h"
 #include "pdf/pages/resource_list.h"
 #include "tests/document_test.h"
+#include "tests/handmade_file.h"
 
 #include <gmock/gmock.h>
 
@@ -25,11 +26,6 @@ constexpr const char* kTrueType = "/usr/share/fonts/truetype/dejavu/DejaVuSans.t
 constexpr const char* kOpenType = "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf";
 constexpr const char* kType1 = "/usr/share/fonts/X11/Type1/C059-Roman.pfb";
 constexpr const char* kSymbols = "/usr/share/fonts/X11/Type1/StandardSymbolsPS.pfb";
-
-std::string Stream(std::string_view data, const std::string& entries = "")
-{
-    return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>stream\n" + std::string(data) + "\nendstream";
-}
 
 // The program is object 6.
 std::string Descriptor(const std::string& key, int flags)
@@ -54,7 +50,7 @@ struct ImportedFonts : DocumentTest {
             "<</Type/Catalog/Pages 2 0 R>>",
             "<</Type/Pages/Count 1/Kids[3 0 R]>>",
             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Resources<</Font<</F 5 0 R>>>>/Contents 4 0 R>>",
-            Stream("BT/F 20 Tf 20 100 Td(" + text + ")Tj ET"),
+            StreamOf("BT/F 20 Tf 20 100 Td(" + text + ")Tj ET"),
             "<</Type/Font" + entries + ">>",
         };
         objects.insert(objects.end(), further.begin(), further.end());
@@ -80,15 +76,15 @@ struct ImportedFonts : DocumentTest {
     {
         const TFontProgram whole = Load(kTrueType);
         const TSubsetGlyph glyphs[] = {{}, {whole->FindGlyph('A'), code, 'A', std::nullopt}};
-        return Stream(TextOf(WriteFontSubset(dynamic_cast<const CTrueType&>(*whole), glyphs, codes)));
+        return StreamOf(TextOf(WriteFontSubset(dynamic_cast<const CTrueType&>(*whole), glyphs, codes)));
     }
     std::string CFFSubset(TCFFSubsetForm form)
     {
         const TFontProgram whole = Load(kOpenType);
         const TSubsetGlyph glyphs[] = {{}, {whole->FindGlyph('A'), 'A', 'A', std::nullopt}};
-        return Stream(TextOf(WriteCFFSubset(*CFFOf(*whole), glyphs, "F", form).Program));
+        return StreamOf(TextOf(WriteCFFSubset(*CFFOf(*whole), glyphs, "F", form).Program));
     }
-    static std::string Whole(const char* path) { return Stream(TextOf(ReadFile(path))); }
+    static std::string Whole(const char* path) { return StreamOf(TextOf(ReadFile(path))); }
 
     static TGlyphOutline Shown(const IFont& font, std::string_view text)
     {
@@ -132,7 +128,7 @@ TEST_F(ImportedFonts, CodesFindTheirGlyphsAndCharacters)
          kTrueType,
          'A'},
         {trueType + winAnsi + "/ToUnicode 7 0 R" + Descriptor("/FontFile2", 4),
-         {TrueTypeSubset(TSubsetCodes::Symbol, '!'), Stream("beginbfchar <21> <0041> endbfchar")},
+         {TrueTypeSubset(TSubsetCodes::Symbol, '!'), StreamOf("beginbfchar <21> <0041> endbfchar")},
          "!",
          kTrueType,
          'A'},
@@ -153,8 +149,8 @@ TEST_F(ImportedFonts, CodesFindTheirGlyphsAndCharacters)
         {Composite("/Identity-H", Descriptor("/FontFile2", 4)), {Whole(kTrueType)}, "\0\x24"s, kTrueType, 'A'},
         // /ToUnicode goes by the code, the glyph by the CID.
         {"/ToUnicode 9 0 R" + Composite("8 0 R", "/CIDToGIDMap 7 0 R" + Descriptor("/FontFile2", 4)),
-         {TrueTypeSubset(TSubsetCodes::GlyphIndex, 1), Stream("\0\0\0\0\0\1"s),
-          Stream("begincidchar <51> 2 endcidchar", "/UseCMap 8 0 R"), Stream("beginbfchar <51> <0041> endbfchar")},
+         {TrueTypeSubset(TSubsetCodes::GlyphIndex, 1), StreamOf("\0\0\0\0\0\1"s),
+          StreamOf("begincidchar <51> 2 endcidchar", "/UseCMap 8 0 R"), StreamOf("beginbfchar <51> <0041> endbfchar")},
          "Q",
          kTrueType,
          'A'},
@@ -175,7 +171,7 @@ TEST_F(ImportedFonts, CodesWithoutInkBorrowNoOtherGlyph)
     const Bytes subset = WriteFontSubset(dynamic_cast<const CTrueType&>(*whole), glyphs, TSubsetCodes::Symbol);
     const IFont& renumbered =
         Import("/Subtype/TrueType/BaseFont/F/Encoding<</Differences[1/space 32/A]>>" + Descriptor("/FontFile2", 4),
-               {Stream(TextOf(subset))});
+               {StreamOf(TextOf(subset))});
     EXPECT_TRUE(Shown(renumbered, "\1").empty());
     EXPECT_TRUE(Shown(renumbered, " ") == GlyphOf(kTrueType, 'A'));
 
@@ -211,7 +207,7 @@ TEST_F(ImportedFonts, AdvanceByTheWidthsOfTheirDictionaries)
     }
 
     const IFont& vertical =
-        Import(Composite("6 0 R", "/W[1[500]]/W2[2[-300 10 20]]"), {Stream("/Identity-H usecmap /WMode 1 def")});
+        Import(Composite("6 0 R", "/W[1[500]]/W2[2[-300 10 20]]"), {StreamOf("/Identity-H usecmap /WMode 1 def")});
     const auto metrics = [&](const std::string& text) {
         const TRawCode code = vertical.ReadCode(BytesOf(text));
         return std::vector{code.VerticalAdvance, code.OriginX, code.OriginY};
@@ -226,7 +222,7 @@ TEST_F(ImportedFonts, OthersStandInForProgramsThatAreMissingOrDamaged)
     const std::string symbol = "/Subtype/Type1/BaseFont/Symbol";
     EXPECT_EQ(TranslateString(Import(symbol), BytesOf("ab")), u"αβ");
     const TGlyphOutline bold = Shown(Import("/Subtype/TrueType/BaseFont/TimesNewRomanPS-BoldMT"), "A");
-    const IFont& damaged = Import("/Subtype/Type1/BaseFont/Times-Bold" + Descriptor("/FontFile", 32), {Stream("%!")});
+    const IFont& damaged = Import("/Subtype/Type1/BaseFont/Times-Bold" + Descriptor("/FontFile", 32), {StreamOf("%!")});
     EXPECT_TRUE(!bold.empty() && Shown(damaged, "A") == bold);
     EXPECT_EQ(log.Find(log.Count() - 1)->Text, "Error loading embedded Type1 font!");
 
@@ -248,7 +244,7 @@ TEST_F(ImportedFonts, Type3FontsHaveProcedures)
 {
     const IFont& font = Import("/Subtype/Type3/Encoding<</Differences[1/f_f_i/none]>>/CharProcs<</f_f_i 6 0 R>>"
                                "/Resources<</Font<</Self 5 0 R>>>>",
-                               {Stream("0 0 d0")});
+                               {StreamOf("0 0 d0")});
     const auto& procedures = dynamic_cast<const IGlyphProcedures&>(font);
     EXPECT_EQ(TextOf(procedures.Procedure(1)->Decoded()), "0 0 d0");
     EXPECT_EQ(procedures.Procedure(2), nullptr);
@@ -279,7 +275,7 @@ TEST_F(ImportedFonts, GetANewProgramWithTheirWidths)
     const std::string differences = simple + "<</Differences[65/Eacute]>>";
     const std::string composite = "/ToUnicode 7 0 R" + Composite("/Identity-H", "/W[16706[650]]");
     const std::string toUnicode =
-        Stream("1 begincodespacerange <0000> <ffff> endcodespacerange 1 beginbfchar <4142> <00C9> endbfchar");
+        StreamOf("1 begincodespacerange <0000> <ffff> endcodespacerange 1 beginbfchar <4142> <00C9> endbfchar");
     const struct {
         std::string entries;
         const char* substitute;

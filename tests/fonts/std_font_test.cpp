@@ -81,44 +81,6 @@ TEST(StdFont, HasTheEncodingOfFieldValuesInForms)
     EXPECT_TRUE(object.ends_with("/yacute/thorn/ydieresis]>>\rendobj\r")) << object;
 }
 
-TEST(StdFont, TakesOverTheEncodingOfAnImportedFont)
-{
-    CPDFEncoding encoding;
-    encoding.Base = CPDFEncoding::TBase::WinAnsi;
-    encoding.Differences = {{30, {TNameValue("Euro"), TNameValue("nosuchglyph"), TNameValue("alpha")}},
-                            {255, {TNameValue("uni00C4"), TNameValue("A")}},
-                            {0xFFFF, {TNameValue("B")}}};
-    CPDFStdFont font(kStdFonts[kHelvetica], PDF_CP_1252);
-    font.SetEncoding(encoding);
-    EXPECT_TRUE(font.Info().IsImported);
-    EXPECT_EQ(font.Info().FirstChar, 30);
-    EXPECT_EQ(Text(font, "\x1E\xFF"), "\u20AC\u00C4");
-    EXPECT_NEAR(GetAdvance(font, BytesOf("\x1E")), 556, 1e-9) << "in 1/1000 em before the font has a size";
-    EXPECT_THAT(Written(font), HasSubstr("<</Type/Encoding/BaseEncoding/WinAnsiEncoding/Differences[30/Euro"));
-}
-
-TEST(StdFont, KeepsTheWidthOfEachCodeOfAnImportedFont)
-{
-    CPDFStdFont font(kStdFonts[kHelvetica], PDF_CP_1252);
-    // Codes without a character share the glyph of the bullet, but not its width.
-    font.SetWidths(0x80, std::vector<float>{556, 750});
-    font.SetWidths(250, std::vector<float>(10, 100));
-    font.SetWidths(0xFFFF, std::vector<float>{1});
-    font.SetWidths('A', std::vector<float>{0, 333.5});
-    EXPECT_EQ(font.Widths()[0x81], 750);
-    EXPECT_EQ(font.Widths()[0x95], 350);
-    EXPECT_EQ(font.Widths()[249], 556);
-    EXPECT_EQ(font.Widths()[255], 100);
-    EXPECT_EQ(font.Widths()['A'], 667);
-    EXPECT_THAT(Written(font), HasSubstr("/FirstChar 32/LastChar 255/Widths[278 278 355 "));
-
-    TGlyphOutline natural, squeezed;
-    CPDFStdFont(kStdFonts[kHelvetica], PDF_CP_1252).AppendOutline('B', {}, natural);
-    font.AppendOutline('B', {}, squeezed);
-    const auto x = [](const TGlyphOutline& outline) { return std::ranges::max(outline, {}, &TOutlinePoint::x).x; };
-    EXPECT_NEAR(x(squeezed), x(natural) * 333 / 667, 2);
-}
-
 TEST(StdFont, IsRecognisedByTheNamesThatFilesHave)
 {
     EXPECT_EQ(StdFontFromName("Arial,Bold")->Name, "Helvetica-Bold");

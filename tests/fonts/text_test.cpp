@@ -125,26 +125,6 @@ TEST(Text, BecomesTheCodesOfTheFont)
     }
 }
 
-TEST(Text, KeepsTheDistancesOfTheTextInWhosePlaceItStands)
-{
-    const struct {
-        std::vector<double> distances;
-        const char* written;
-        double ahead;
-    } cases[] = {
-        {{6, 6, 6, 6}, "abcd", 0},
-        {{7, 0, 6, 6}, "a)-100(b)600(cd", 0},
-        {{6, 4.8, 6, 6}, "ab)50(c)50(d", 0.2},
-        {{5.94, 5.94, 5.97, 0}, "ab)12(cd", 0.03},
-    };
-    for (const auto& c : cases) {
-        TSizedFont font("Courier");
-        DOCDRV::CStream out;
-        EXPECT_NEAR(WriteSpacedText(font, out, u"abcd", c.distances), c.ahead, 1e-9);
-        EXPECT_EQ(out.Text(), c.written);
-    }
-}
-
 TEST(Text, IsKnownToLackGlyphsBeforeItIsWritten)
 {
     TSizedFont font("Courier");

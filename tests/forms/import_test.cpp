@@ -90,6 +90,30 @@ TEST_F(ImportedForm, TakesAnotherFontForCharactersWithoutAWidth)
     EXPECT_THAT(Show("pages/1/Annots/1/AP/N/Resources/Font/*"), HasSubstr("/Helvetica"));
 }
 
+TEST_F(ImportedForm, ShowsTheCharactersOfAValueWhateverTheirCodesAreInItsFont)
+{
+    for (const std::string encoding : {"", "/Encoding/MacRomanEncoding", "/Encoding/WinAnsiEncoding",
+                                       "/Encoding<</Differences[1/eacute 160/Euro 233/x]>>"}) {
+        Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 11 0 R>>>>>>", "/Annots[10 0 R]",
+                          {"<</T(a)/FT/Tx/Subtype/Widget/Rect[0 0 90 20]>>",
+                           "<</Type/Font/Subtype/Type1/BaseFont/Helvetica" + encoding + ">>"}));
+        pdfSetTextFieldValueW(pdf, 0, u"1\u00A0000 caf\u00E9s", u"", 0);
+        Close();
+        EXPECT_THAT(Words(), HasSubstr("1 000 cafés")) << encoding;
+    }
+}
+
+TEST_F(ImportedForm, KeepsAWidgetThatIsTheParentOfOneOnAnEarlierPage)
+{
+    const std::string widget = "/Subtype/Widget/Rect[0 0 90 20]";
+    Import(Replaced(
+        ThreePages("/AcroForm<</Fields[10 0 R]>>", "/Annots[11 0 R]",
+                   {"<</T(a)/FT/Tx/V(value)/Kids[11 0 R]" + widget + ">>", "<</Parent 10 0 R" + widget + ">>"}),
+        "/Contents 7 0 R", "/Annots[10 0 R]"));
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "a=value a=value ");
+}
+
 TEST_F(ImportedForm, JoinsFieldsOfItsNamesAndTypesAndRenamesOthers)
 {
     Import(FormFile());
@@ -155,6 +179,25 @@ TEST_F(ImportedForm, TakesNoUsageDictionaryForALayer)
                       {"<</Type/OCG/Name(Only)/Usage 11 0 R>>", "<</Type/OCG/CreatorInfo<</Subtype/Artwork>>>>"}));
     Close();
     EXPECT_THAT(Show("trailer/Root/OCProperties/OCGs"), testing::MatchesRegex(R"(\[[0-9]+R\])"));
+}
+
+TEST_F(ImportedForm, MakesNoLayerOfAGroupThatTheCatalogDoesNotList)
+{
+    Import(OnePage("/Resources<</Properties<</M 5 0 R>>>>", "/OC/M BDC 0 0 50 50 re f EMC",
+                   {"<</Type/OCMD/OCGs 6 0 R>>", "<</Type/OCG/Name(Draft)/Usage<</View<</ViewState/OFF>>>>>>"}));
+    EXPECT_EQ(pdfIsEmptyPage(pdf, 1), 0);
+    Close();
+    EXPECT_EQ(Show("trailer/Root/OCProperties"), "null");
+    EXPECT_THAT(Show("pages/1/Resources/Properties/M/OCGs"), HasSubstr("/Name(Draft)"));
+}
+
+TEST_F(ImportedForm, KeepsFieldsBelowAParentThatTheyDoNotName)
+{
+    Import(ThreePages("/AcroForm<</Fields[10 0 R]>>", "/Annots[12 0 R]",
+                      {"<</T(a)/Kids[11 0 R]>>", "<</T(b)/Kids[12 0 R]>>",
+                       "<</T(c)/FT/Tx/V(value)/Subtype/Widget/Rect[0 0 90 20]>>"}));
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "a.b.c=value ");
 }
 
 TEST_F(ImportedForm, BringsLayersBookmarksAndAStructureThatCanBeExtended)

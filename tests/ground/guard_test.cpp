@@ -64,12 +64,12 @@ TEST_F(Guard, GoesOnAfterAWarningUnlessTheHostStopsTheWork)
 {
     bool wentOn = false;
     const auto draw = [&](CPDFReturnedTexts& texts) {
-        const char* const text = texts.Keep(std::string("still there"));
+        const char16_t* const text = texts.Keep(std::u16string(u"still there"));
         wentOn = false;
         try {
             pdf.Warn(Error::FontNotFound);
         } catch (const CDrvException&) {
-            EXPECT_STREQ(text, "still there");
+            EXPECT_TRUE(std::u16string(text) == u"still there");
             throw;
         }
         wentOn = true;

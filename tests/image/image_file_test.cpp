@@ -4,6 +4,7 @@
 #include "image/decoders/jpeg_decoder.h"
 #include "image/encoders/encoder.h"
 #include "image/raster/pixel_conversion.h"
+#include "tests/error_of.h"
 #include "tests/image_files.h"
 
 #include <gmock/gmock.h>
@@ -21,16 +22,6 @@ TDecodedImage Decode(const std::string& file)
 Bytes RGBOf(const std::string& file)
 {
     return ConvertToModel(Decode(file).Raster, ColorModel::RGB).TakePixels();
-}
-
-int32_t FailureOf(const std::function<void()>& work)
-{
-    try {
-        work();
-        return 0;
-    } catch (const CDrvException& error) {
-        return error.Code();
-    }
 }
 
 std::string Grays(uint32_t count)
@@ -132,7 +123,7 @@ TEST(JPEG2000Files, BecomeBytesOfGrayOrRGB)
 {
     EXPECT_EQ(Decode("PG ML +12 2 1\n\x01\x23\x0F\xFF").Raster.TakePixels(), (Bytes{0x12, 0xFF}));
     EXPECT_EQ(Decode("PG LM + 16 # width\n2 1\n\x01\x23\x0F\xFF").Raster.TakePixels(), (Bytes{0x23, 0xFF}));
-    EXPECT_EQ(FailureOf([] { Decode("PG ML +8 2 2\nabc"); }), Error::ErrorReadingImage);
+    EXPECT_EQ(ErrorOf([] { Decode("PG ML +8 2 2\nabc"); }), Error::ErrorReadingImage);
     EXPECT_EQ(RGBOf(JP2(CRasterImage({2, 1, 8, 3}, {128, 128, 128, 0, 128, 128}), 18)),
               (Bytes{126, 126, 126, 0, 0, 0}));
 
@@ -157,7 +148,7 @@ TEST(JPEG2000Files, MustHaveDataForWhatTheyClaim)
     };
     const std::string usual = style(0, 4, '\xFF'), tinyBlocks = style(0, 0, '\xFF');
     const auto failure = [](const std::string& file) {
-        return FailureOf([&] { CJP2Decoder(BytesOf(file)).ReadHeader(); });
+        return ErrorOf([&] { CJP2Decoder(BytesOf(file)).ReadHeader(); });
     };
     EXPECT_EQ(Decode(blank(1, usual)).Raster.Width(), 256u);
     EXPECT_EQ(failure(blank(40, usual)), 0);
@@ -194,7 +185,7 @@ TEST(Encoders, PutTheSamplesOfEveryPixelFormatInOrder)
         for (const TImageFileFormat file : {PNG, BMP, JPEG, JPEG2000}) {
             SCOPED_TRACE(testing::Message() << "pixels " << int(each.Format) << ", file " << int(file));
             if (std::ranges::count(each.Files, file) == 0)
-                EXPECT_EQ(FailureOf([&] { Encoded(file, rows); }), Error::PixelFormatNotEncodable);
+                EXPECT_EQ(ErrorOf([&] { Encoded(file, rows); }), Error::PixelFormatNotEncodable);
             else
                 EXPECT_LE(MeanDifference(PixelsOf(Encoded(file, rows)), each.Expected), file == JPEG ? 1 : 0);
         }

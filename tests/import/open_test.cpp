@@ -1,6 +1,7 @@
 #include "tests/import/import_test.h"
 
 #include <filesystem>
+#include <fstream>
 
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -44,6 +45,26 @@ TEST_F(OpenTest, TakesTheNewestOfAnUpdatedFile)
     EXPECT_EQ(pdfGetInRepairMode(pdf), 0);
     Close();
     EXPECT_EQ(Words(), "one new ");
+}
+
+TEST_F(OpenTest, ReadsObjectsBeyondFourGigabytes)
+{
+    constexpr int64_t kFar = 5'000'000'000; // what lies between is a hole, which takes no room on the disk
+    const std::string start = ThreePages();
+    const std::string object = "7 0 obj" + StreamOf("BT/F 12 Tf 10 50 Td(far)Tj ET") + " endobj\n";
+    const PdfFile large;
+    std::ofstream out(large.Path(), std::ios::binary);
+    out << start;
+    out.seekp(kFar) << object << "xref\n7 1\n"
+                    << kFar << " 00000 n \ntrailer<</Root 1 0 R/Prev " << start.find("xref") << ">>startxref\n"
+                    << kFar + std::ssize(object) << "\n%%EOF" << std::flush;
+
+    Create();
+    ASSERT_GE(pdfOpenImportFileA(pdf, large.Path(), PDF_PASSWORD_OPEN, nullptr), 0);
+    EXPECT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 3);
+    EXPECT_EQ(pdfGetInRepairMode(pdf), 0);
+    Close();
+    EXPECT_EQ(Words(), "one far three ");
 }
 
 TEST_F(OpenTest, GetsOverDamage)

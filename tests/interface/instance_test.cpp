@@ -115,7 +115,7 @@ TEST_F(Instance, LeavesOutTheFunctionNameOrWritesToTheLog)
 
     pdfFreePDF(pdf);
     EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 1);
-    record.StructSize = 24;
+    record.StructSize = sizeof record - 4;
     EXPECT_EQ(pdfGetErrLogMessage(pdf, 0, &record), 0);
     pdfClearErrorLog(pdf);
     EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 0);

@@ -1,6 +1,7 @@
 #include "core/base/bytes.h"
 #include "core/errors/error.h"
 #include "main/icc_header.h"
+#include "tests/error_of.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -50,12 +51,7 @@ size_t Find(const Bytes& data, std::string_view bytes, size_t from)
 
 int32_t CodeOf(const Bytes& profile)
 {
-    try {
-        ReadICCHeader(profile);
-    } catch (const CDrvException& e) {
-        return e.Code();
-    }
-    return 0;
+    return ErrorOf([&] { ReadICCHeader(profile); });
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "tests/render/test_page.h"
 
+#include "tests/handmade_file.h"
+
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <numeric>
@@ -28,21 +30,12 @@ std::string TTestPage::File() const
         "<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources<<" + Resources + ">>" + Entries + ">>",
         StreamObject("", Content)};
     objects.insert(objects.end(), Objects.begin(), Objects.end());
-
-    const std::string size = std::to_string(objects.size() + 1);
-    std::string file = "%PDF-1.7\n", table = "xref\n0 " + size + "\n0000000000 65535 f \n";
-    for (size_t i = 0; i < objects.size(); ++i) {
-        const std::string offset = std::to_string(file.size());
-        table += std::string(10 - offset.size(), '0') + offset + " 00000 n \n";
-        file += std::to_string(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
-    }
-    return file + table + "trailer<</Size " + size + "/Root 1 0 R>>\nstartxref\n" + std::to_string(file.size()) +
-           "\n%%EOF\n";
+    return FileOf(objects);
 }
 
 std::string StreamObject(const std::string& entries, const std::string& data)
 {
-    return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>stream\n" + data + "\nendstream";
+    return StreamOf(data, entries);
 }
 
 std::string FormObject(const std::string& entries, const std::string& content)

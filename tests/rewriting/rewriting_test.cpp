@@ -1,4 +1,4 @@
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/codecs/flate.h"
 #include "tests/import/import_test.h"
 #include "tests/picture.h"

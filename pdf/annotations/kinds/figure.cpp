@@ -13,7 +13,6 @@
 namespace Corvane {
 
 using namespace DOCDRV;
-using TPoint = CFigure::TPoint;
 
 namespace {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/graphics/matrix.h"
+#include "core/graphics/point.h"
 
 #include <corvane.h>
 #include <cstdint>
@@ -21,10 +22,6 @@ inline constexpr std::string_view kLineEnds[] = {"/None",    "/Butt",      "/Cir
 class CFigure
 {
 public:
-    struct TPoint {
-        double X, Y;
-        friend bool operator==(const TPoint&, const TPoint&) = default;
-    };
     enum class TShape {
         Open,
         Closed,
@@ -35,9 +32,9 @@ public:
     explicit CFigure(double lineWidth) : m_lineWidth(lineWidth) {}
 
     // Coordinates that begin at a point, with x running towards another one.
-    static DOCDRV::CMatrix Frame(TPoint origin, TPoint towards);
+    static DOCDRV::CMatrix Frame(DOCDRV::TPoint origin, DOCDRV::TPoint towards);
 
-    void Add(TShape shape, std::vector<TPoint> points, const DOCDRV::CMatrix& frame = {});
+    void Add(TShape shape, std::vector<DOCDRV::TPoint> points, const DOCDRV::CMatrix& frame = {});
     // At the origin of a frame whose x runs along the line.
     void AddEnding(int32_t style, const DOCDRV::CMatrix& frame);
     // How much of the line an ending covers, and by how much the line is to be shorter so that it doesn't stick out.
@@ -51,7 +48,7 @@ public:
 private:
     struct TPiece {
         TShape Shape;
-        std::vector<TPoint> Points;
+        std::vector<DOCDRV::TPoint> Points;
     };
 
     double Unit() const;

@@ -26,9 +26,9 @@ void CPDFPolygonAnnot::FillRecord(TAnnotRecordEx& record, const CPDFCore& core) 
     record.VertexValueCount = static_cast<int32_t>(Vertices.size());
 }
 
-std::vector<CFigure::TPoint> CPDFPolygonAnnot::Points() const
+std::vector<TPoint> CPDFPolygonAnnot::Points() const
 {
-    std::vector<CFigure::TPoint> points;
+    std::vector<TPoint> points;
     for (size_t i = 0; i + 1 < Vertices.size(); i += 2) points.push_back({Vertices[i], Vertices[i + 1]});
     return points;
 }

@@ -22,7 +22,7 @@ public:
     void FillRecord(TAnnotRecordEx& record, const CPDFCore& core) const override;
 
 protected:
-    std::vector<CFigure::TPoint> Points() const;
+    std::vector<DOCDRV::TPoint> Points() const;
     // Makes the figure the appearance and its bounds the rectangle. The function draws what lies below the lines.
     void ShowFigure(CPDFCore& core, const CFigure& figure, const std::function<void(CPDFStack&)>& drawMore = {});
     void WriteEntries(CEntryWriter& entries) const override;

@@ -1,5 +1,6 @@
 #include "pdf/fonts/imported/ansi_font_base.h"
 
+#include "core/text/utf.h"
 #include "font/encodings/glyph_name_text.h"
 #include "font/encodings/glyph_names.h"
 

@@ -1,6 +1,6 @@
 #include "pdf/fonts/imported/embedded_program.h"
 
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "font/truetype/opentype.h"
 #include "font/type1/type1.h"
 

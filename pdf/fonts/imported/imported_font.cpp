@@ -1,6 +1,7 @@
 #include "pdf/fonts/imported/imported_font.h"
 
 #include "core/objects/as_read.h"
+#include "core/text/utf.h"
 #include "font/cmap/cmap_parser.h"
 #include "font/truetype/opentype.h"
 #include "pdf/fonts/font_family.h"

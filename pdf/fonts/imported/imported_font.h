@@ -19,9 +19,6 @@ namespace Corvane {
 class CPDFCore;
 struct TNewProgram;
 
-// Stands for a code of which nobody knows the character.
-inline constexpr char16_t kReplacementCharacter = 0xFFFD;
-
 // What the dictionaries of all imported fonts tell. A composite font has the descriptor of its descendant.
 struct TFontDictInfo {
     int32_t Type = 0; // PDF_FONT_KIND_...

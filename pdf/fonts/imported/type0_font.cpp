@@ -1,6 +1,7 @@
 #include "pdf/fonts/imported/type0_font.h"
 
 #include "core/bytes/byte_reader.h"
+#include "core/text/utf.h"
 #include "font/cmap/cmap_parser.h"
 #include "font/encodings/glyph_name_text.h"
 #include "font/encodings/glyph_names.h"

@@ -1,5 +1,6 @@
 #include "pdf/fonts/own/composite_font.h"
 
+#include "core/text/utf.h"
 #include "font/cff/cff_subset.h"
 #include "font/encodings/wide_code_pages.h"
 #include "font/truetype/opentype.h"
@@ -18,7 +19,6 @@ using namespace DRV_FONT;
 
 namespace {
 
-constexpr char32_t kReplacementCharacter = 0xFFFD;
 constexpr float kVerticalOrigin = 880; // as /DW2 has it by default
 
 TEncodingMode EncodingModeOf(int32_t codePage)

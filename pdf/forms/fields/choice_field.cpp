@@ -2,6 +2,7 @@
 
 #include "core/errors/error.h"
 #include "pdf/forms/appearance/field_painter.h"
+#include "pdf/ground/handles.h"
 #include "pdf/writer/entry_writer.h"
 
 #include <algorithm>
@@ -31,8 +32,7 @@ void WriteValues(CEntryWriter& entries, std::string_view key, const CPDFChoiceFi
 
 const TChoiceOption& CPDFChoiceField::Option(int32_t index) const
 {
-    if (index < 0 || index >= std::ssize(Options)) throw CDrvException(Error::ValueIndexDoesNotExist);
-    return Options[static_cast<size_t>(index)];
+    return ItemAt(Options, index, Error::ValueIndexDoesNotExist);
 }
 
 const TChoiceOption* CPDFChoiceField::FindByKey(const CString& key) const

@@ -1,5 +1,6 @@
 #include "pdf/forms/fields/text_field.h"
 
+#include "core/text/utf.h"
 #include "pdf/forms/appearance/field_painter.h"
 #include "pdf/writer/entry_writer.h"
 
@@ -17,7 +18,7 @@ constexpr size_t kLongestString = 32767;
 
 std::u16string Masked(const std::u16string& password)
 {
-    const auto beginsCharacter = [](char16_t unit) { return unit < 0xDC00 || unit > 0xDFFF; };
+    const auto beginsCharacter = [](char16_t unit) { return !DOCDRV::IsLowSurrogate(unit); };
     return std::u16string(static_cast<size_t>(std::ranges::count_if(password, beginsCharacter)), u'*');
 }
 

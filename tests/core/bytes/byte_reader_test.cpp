@@ -37,15 +37,9 @@ TEST(Saturate, ClampsWhatACastLeavesUndefined)
     EXPECT_EQ(Quotient(std::numeric_limits<int32_t>::min(), -1), 0);
 }
 
-TEST(WorkBudget, IsSharedByNestedOperations)
+TEST(WorkBudget, IsUsedUpByItsSteps)
 {
-    WorkBudget budget(10, 2);
-    {
-        const auto outer = budget.Descend();
-        const auto inner = budget.Descend();
-        EXPECT_THROW((void)budget.Descend(), CDrvException);
-    }
-    EXPECT_NO_THROW((void)budget.Descend());
+    WorkBudget budget(10);
     budget.Spend(10);
     EXPECT_THROW(budget.Spend(), CDrvException);
 }

@@ -5,6 +5,7 @@
 #include "core/codecs/predictor.h"
 #include "core/codecs/run_length.h"
 #include "core/errors/error.h"
+#include "tests/error_of.h"
 
 #include <algorithm>
 #include <functional>
@@ -32,17 +33,6 @@ Bytes Sample(size_t size)
     }
     data.resize(size);
     return data;
-}
-
-template <class Action>
-int32_t ThrownBy(Action action)
-{
-    try {
-        action();
-    } catch (const CDrvException& e) {
-        return e.Code();
-    }
-    return 0;
 }
 
 #if CORVANE_LZW
@@ -155,7 +145,7 @@ TEST(LZW, FollowsTheWidthOfTheCodes)
 
 TEST(LZW, SaysThatItIsSwitchedOff)
 {
-    EXPECT_EQ(ThrownBy([] { LZWDecode(HexToBin(BytesOf("800B6050220C0C8501"))); }), Error::LZWDisabled);
+    EXPECT_EQ(ErrorOf([] { LZWDecode(HexToBin(BytesOf("800B6050220C0C8501"))); }), Error::LZWDisabled);
 }
 
 #endif
@@ -189,10 +179,10 @@ TEST(TextCodecs, DecodeUpToTheirEndMarker)
         // Cut anywhere, for the sanitizers to see.
         for (size_t size = 0; size < c.encoded.size(); ++size) {
             const Bytes cut(c.encoded.begin(), c.encoded.begin() + size);
-            ThrownBy([&] { c.decode(cut, nullptr); });
+            ErrorOf([&] { c.decode(cut, nullptr); });
         }
     }
-    EXPECT_EQ(ThrownBy([] { ASCIIHexDecode(BytesOf("zz")); }), Error::CannotDecompressStream);
+    EXPECT_EQ(ErrorOf([] { ASCIIHexDecode(BytesOf("zz")); }), Error::CannotDecompressStream);
 }
 
 TEST(Codecs, YieldTheReadableBeginningOfACutStream)
@@ -272,7 +262,7 @@ TEST(Predictor, RefusesWhatTheFileCannotMean)
     };
     for (const auto& [params, code] : cases) {
         Bytes data{5, 5, 5};
-        EXPECT_EQ(ThrownBy([&] { UndoPredictor(data, params); }), code) << params.Predictor << ' ' << params.Colors;
+        EXPECT_EQ(ErrorOf([&] { UndoPredictor(data, params); }), code) << params.Predictor << ' ' << params.Colors;
     }
     Bytes longRow{2, 7, 7};
     UndoPredictor(longRow, {12, 8, kMax / 8, kMax});

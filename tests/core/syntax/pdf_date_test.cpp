@@ -33,6 +33,7 @@ TEST(PdfDate, WritesTheClockWithItsOffset)
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     EXPECT_EQ(FormatPDFDate(*LocalTimeWithOffset(1'720'000'000)), "D:20240703114640+02'00'");
     EXPECT_EQ(FormatPDFDate(*LocalTimeWithOffset(1'705'000'000)), "D:20240111200640+01'00'");
+    EXPECT_EQ(FormatPDFDateTZ(2'210'000'000), "D:20400112175320+01'00'"); // beyond 31 bits
     before ? setenv("TZ", zone.c_str(), 1) : unsetenv("TZ");
 
     EXPECT_EQ(FormatPDFDate({2023, 1, 2, 3, 4, 5, -12600}), "D:20230102030405-03'30'");

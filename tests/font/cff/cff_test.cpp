@@ -147,7 +147,7 @@ TEST_F(CFF, AppliesItsMatrixBeforeThatOfTheText)
 {
     EXPECT_EQ(Path(Load({{kSquare}, {}, kMatrix2000}), 0), "M0,50 L50,50 L50,100");
     EXPECT_EQ(font->GetGlyphWidth(0), 250);
-    const auto turned = TGlyphMatrix::FromReal(0, 1, -1, 0);
+    const TGlyphMatrix turned{0, TGlyphMatrix::kOne, -TGlyphMatrix::kOne, 0};
     EXPECT_EQ(Path(Load({{kSquare}, {}, kMatrixSlanted}), 0, turned), "M-100,20 L-100,120 L-200,140");
 }
 
@@ -155,7 +155,7 @@ TEST_F(CFF, KeepsTheFontDictsOfACIDKeyedFontApart)
 {
     for (const Bytes& top : {Bytes(), kMatrixOne, kMatrix1000}) {
         const CCFF& whole = Load({{"endchar", kSquare, kSquare}, {}, top, {kMatrix1000, kMatrix1000, kMatrix2000}});
-        EXPECT_EQ(ReadCIDSystemInfo(std::span(program).first(200))->GetUCS2CMapName(), "R-O-UCS2");
+        EXPECT_EQ(whole.Head().CIDSystemInfo()->GetUCS2CMapName(), "R-O-UCS2");
         EXPECT_EQ(Path(whole, whole.CIDToGID(10)), "M0,100 L100,100 L100,200");
         EXPECT_EQ(whole.CIDToGID(11), 0);
 

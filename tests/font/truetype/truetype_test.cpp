@@ -1,5 +1,6 @@
 #include "font/truetype/gdi_subset.h"
 #include "font/truetype/truetype_subset.h"
+#include "tests/error_of.h"
 #include "tests/font_files.h"
 
 #include <gmock/gmock.h>
@@ -24,17 +25,6 @@ std::string Describe(const TGlyphOutline& outline)
     for (const auto& [x, y, kind] : outline)
         text += "MLQC"[size_t(kind)] + std::to_string(x / 64) + "," + std::to_string(y / 64) + " ";
     return text;
-}
-
-template <class Work>
-int32_t ErrorOf(const Work& work)
-{
-    try {
-        work();
-        return 0;
-    } catch (const CDrvException& error) {
-        return error.Code();
-    }
 }
 
 Bytes Subset(const CTrueType& font, std::initializer_list<uint16_t> numbers)

@@ -1,4 +1,4 @@
-#include "core/base/text_of.h"
+#include "core/base/bytes.h"
 #include "core/bytes/hex.h"
 #include "core/bytes/read_file.h"
 #include "font/type1/type1.h"
