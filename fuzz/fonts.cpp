@@ -23,7 +23,7 @@ std::vector<TSubsetGlyph> UseGlyphs(const IRasterFont& font)
         font.FindGlyphByName(font.GlyphName(glyph));
         font.GetGlyphWidth(glyph);
         TGlyphOutline outline;
-        font.GetGlyphOutline(glyph, TGlyphMatrix::FromReal(0.1, 0.01, 0.02, 0.1), outline);
+        font.GetGlyphOutline(glyph, {}, outline);
         Require(outline.empty() || outline.front().kind == TPointKind::MoveTo, "a contour begins with a move");
 
         const auto code = static_cast<uint16_t>(glyphs.empty() ? 0 : 'A' + glyphs.size());

@@ -12,10 +12,10 @@ using namespace Fuzz;
 void Fuzz::Run(TInput input)
 {
     TLog errors;
-    MayRefuse([&] { ReadCIDSystemInfo(input); });
     MayRefuse([&] {
         using enum TCFFSubsetForm;
         const CCFF font(input, errors.Log);
+        font.Head().CIDSystemInfo();
         const std::vector<TSubsetGlyph> glyphs = UseGlyphs(font);
         const TCFFSubsetForm form = input.size() % 2 ? ByIndex : font.IsCIDKeyed() ? ByCode : Simple;
         UseGlyphs(CCFF(WriteCFFSubset(font, glyphs, "Subset", form).Program, errors.Log));

@@ -37,7 +37,11 @@ void CPDFNameTrees::WriteCatalogEntries(CPDFWriter& writer) const
 
 void CPDFNameTrees::LeavePage(const CPDFPage& page)
 {
-    for (const auto& tree : m_trees) tree->Remove(page);
+    for (const auto& tree : m_trees) {
+        for (size_t i = tree->Count(); i-- > 0;) {
+            if (tree->At(i).Object == &page) tree->Remove(i);
+        }
+    }
 }
 
 void CPDFNameTrees::PrepareFile()
