@@ -4394,7 +4394,7 @@ CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t f
  *         pdfAppend(pdf);
  *         height = tblDrawTable(table, 50, 800, 750);
  *         pdfEndPage(pdf);
- *     } while (height >= 0 && tblHaveMore(table));
+ *     } while (height > 0 && tblHaveMore(table));
  *     tblDeleteTable(&table);
  */
 

@@ -3,6 +3,7 @@
 #include "core/base/bytes.h"
 #include "core/bytes/byte_reader.h"
 #include "core/errors/error.h"
+#include "image/decoders/jpeg2000_claims.h"
 #include "image/decoders/require.h"
 
 #include <algorithm>
@@ -46,10 +47,7 @@ void ReadSizes(TData codeStream, TJP2Header& header)
     if (header.Components > kMaxComponents) throw CDrvException(Error::UnsupportedColorDepth);
     header.Width = right - left;
     header.Height = bottom - top;
-
-    // The library takes kilobytes for each tile at once. A whole one has 14 bytes at least; data may be cut short.
-    const uint64_t tiles = uint64_t{(header.Width - 1) / tileWidth + 1} * ((header.Height - 1) / tileHeight + 1);
-    Require(tiles <= std::max<uint64_t>(codeStream.size() / 14, 1024));
+    RequireDataFor({header.Width, header.Height, tileWidth, tileHeight, header.Components}, codeStream);
 }
 
 // The content of the first box of a type (T.800, I.4).

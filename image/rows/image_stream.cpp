@@ -10,6 +10,7 @@
 #include "image/decoders/jpeg_decoder.h"
 #include "image/fax/fax_decoder.h"
 #include "image/jbig2/jbig2_decoder.h"
+#include "image/rows/scanline_decoder.h"
 
 #include <algorithm>
 #include <optional>
@@ -34,6 +35,7 @@ TRasterLayout BilevelLayout(const TImageData& image)
     const TRasterLayout layout{static_cast<uint32_t>(std::max(image.Width, 0)),
                                static_cast<uint32_t>(std::max(image.Height, 0)), 1, 1};
     layout.Check();
+    CheckImageData(layout, image.Data.Data().size());
     return layout;
 }
 

@@ -185,6 +185,15 @@ void CheckImageSize(const TRasterLayout& layout)
     unpacked.Check();
 }
 
+void CheckImageData(const TRasterLayout& layout, uint64_t dataSize)
+{
+    const double free = layout.BitsPerPixel() == 1 ? 1 << 27 : 1 << 26; // samples; a blank scan has next to no data
+    constexpr double kBitsOfFlateByte = 8 * 1032;
+    const double missing = 1.0 * layout.Width * layout.Height * layout.Components - free;
+    if (missing * layout.BitsPerComponent > kBitsOfFlateByte * static_cast<double>(dataSize))
+        throw CDrvException(Error::ErrorReadingImage);
+}
+
 IScanlineDecoder::IScanlineDecoder(const TRasterLayout& layout) : m_layout(layout)
 {
     CheckImageSize(layout);
@@ -208,6 +217,9 @@ std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const 
 {
     UndoLeadingFilters(data);
     const std::span<const uint8_t> bytes = data.Data();
+    if (data.Filters().empty() || HasFilter(data.Filters(), TFilterKind::Flate) ||
+        HasFilter(data.Filters(), TFilterKind::RunLength))
+        CheckImageData(request.Layout, bytes.size());
     if (data.Filters().empty()) return std::make_unique<CRawScanline>(bytes, request.Layout);
     const TFilterNode& filter = data.Filters().front();
     switch (filter.Kind) {

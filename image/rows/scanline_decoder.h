@@ -51,6 +51,10 @@ struct TScanlineRequest {
 // Throws unless an image of that layout has pixels, and so few that going through them takes no more than seconds.
 void CheckImageSize(const TRasterLayout& layout);
 
+// Throws for a huge image whose data, plain or compressed without loss, is far too short for it: what is missing would
+// be filled in, so that a few bytes could claim gigabytes.
+void CheckImageData(const TRasterLayout& layout, uint64_t dataSize);
+
 // Undoes all filters of the data but one that can be read by rows. The decoder looks at the data as long as it lives.
 // Throws Error::ThisImageFormatCurrentlyDisabled for an unknown filter, and other codes for damage.
 std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const TScanlineRequest& request);

@@ -80,6 +80,7 @@ public:
         if (Outline.total_cells() > m_batch) AddUp();
     }
 
+    uint64_t Count() const { return m_summed + Outline.total_cells(); }
     bool IsFull() const { return m_summed > kMostCells; }
     TPixelBox Bounds() const
     {
@@ -145,10 +146,19 @@ void CScanConverter::Begin(const TBox& clip)
 {
     m_cells->Begin(clip);
     m_first.reset();
+    m_cornersLeft = UINT64_MAX;
 }
 
 bool CScanConverter::AddCorners(std::span<const TPoint> corners)
 {
+    if (corners.size() > m_cornersLeft) {
+        m_hasOverflown = true;
+        ClosePolygon();
+        return false;
+    }
+    m_cornersLeft -= corners.size();
+    m_work += corners.size();
+
     CCells& cells = *m_cells;
     if (!m_first && !corners.empty()) {
         m_first = corners.front();
@@ -184,6 +194,7 @@ TPixelBox CScanConverter::Bounds() const
 
 void CScanConverter::Sweep(TFillRule rule, const TPixelBox& wanted, ICoverageSink& sink)
 {
+    m_work += m_cells->Count();
     const TPixelBox area = Intersection(wanted, Bounds());
     if (area.IsEmpty() || IsAborted(m_status)) return;
     m_hasOverflown |= m_cells->IsFull();
@@ -253,6 +264,11 @@ void CScanConverter::SweepCells(TFillRule rule, const TPixelBox& area, ICoverage
         }
         flush();
     }
+}
+
+uint64_t CScanConverter::TakeWork()
+{
+    return std::exchange(m_work, 0);
 }
 
 bool CScanConverter::TakeOverflow()

@@ -35,6 +35,8 @@ public:
 
     // Begins a shape, which is cut to the box.
     void Begin(const TBox& clip);
+    // Lets it end after so many corners, be they inside the box or not.
+    void LimitCorners(uint64_t count) { m_cornersLeft = count; }
     bool AddCorners(std::span<const TPoint> corners) override;
     void ClosePolygon() override;
     void AddPath(const CPath& path);
@@ -46,6 +48,8 @@ public:
 
     // Whether a shape had more edges than there is time for, since this was last asked.
     bool TakeOverflow();
+    // The corners, and the pixels that edges have passed, since this was last asked.
+    uint64_t TakeWork();
 
 private:
     class CCells;
@@ -58,6 +62,8 @@ private:
     CCurveConverter m_curves;
     std::optional<TPoint> m_first; // corner of the polygon that is open
     std::vector<uint8_t> m_covers;
+    uint64_t m_cornersLeft = 0;
+    uint64_t m_work = 0;
     bool m_hasOverflown = false;
 };
 

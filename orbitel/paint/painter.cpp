@@ -81,8 +81,11 @@ bool CPainter::FillPath(const CPath& path, TFillRule rule, TRgba color, const TT
 
 bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
 {
-    return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target,
-                         [&] { AddStroke(path, stroke, target.Clip.Box(), m_converter); });
+    return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target, [&] {
+        // The dashes of a huge pen reach the clip from far away, where there's room for any number of them.
+        if (!stroke.Dashes.empty()) m_converter.LimitCorners(kMostOutlineVertices);
+        AddStroke(path, stroke, target.Clip.Box(), m_converter);
+    });
 }
 
 CPath CPainter::StrokeOutline(const CPath& path, const TStroke& stroke, const TBox& visible)

@@ -56,7 +56,7 @@ private:
 
 } // namespace
 
-void PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status)
+uint64_t PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status)
 {
     const CBitmap &from = tile.Bitmap(), &to = layer.Bitmap();
     const TPixelBox area = to.Box();
@@ -65,10 +65,12 @@ void PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& 
     const auto write = lattice.CellsOverlap ? to.Functions().ComposeColors : to.Functions().Store;
     layer.MarkPainted(area);
 
+    uint64_t pixels = 0;
     std::vector<TRgba> row(static_cast<size_t>(width));
     for (const int32_t top : Starts(lattice.Corner.Y, lattice.Steps.Y, height, area.Y1, area.Y2)) {
         for (int32_t y = std::max(top, area.Y1); y < std::min(top + height, area.Y2); ++y) {
-            if (IsAborted(status)) return;
+            if (IsAborted(status)) return pixels;
+            pixels += row.size() * lefts.size();
             from.Functions().Read(from.Span(0, y - top, width), row.data());
             for (const int32_t left : lefts) {
                 const int32_t x = std::max(left, area.X1);
@@ -76,6 +78,7 @@ void PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& 
             }
         }
     }
+    return pixels;
 }
 
 void AddAdjoiningCell(const CSurface& cell, const CPath& outline, const TBox& clip, CSurface& layer,

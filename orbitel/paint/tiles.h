@@ -14,7 +14,8 @@ struct TLattice {
 };
 
 // Fills a transparent layer with copies of a tile of the same format, whose box begins at (0, 0).
-void PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status);
+// Answers how many pixels that took.
+uint64_t PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status);
 
 // Cuts a cell to its outline and the clip, and puts it on a layer of the same format where it has neighbours. They
 // share the pixels along their edges: painted over each other they would leave a light grid, so their opacities are

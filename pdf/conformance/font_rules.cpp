@@ -140,7 +140,7 @@ void CFontPass::CheckEmbedded(const CPDFImportedFont& font, const TCodes& codes)
     if (font.AsRead() && !FollowsRules(font, m_findings.Part)) throw CDrvException(Error::DamagedFont);
 }
 
-// Part 1 knows no predefined CMaps but those of identity.
+// PDF/A-1 knows no predefined CMaps but those of identity.
 void CFontPass::CheckCMap(const IFont& font) const
 {
     if (m_findings.Part != 1 || font.Info().Type != PDF_FONT_KIND_COMPOSITE) return;

@@ -2,6 +2,7 @@
 
 #include "image/raster/dither.h"
 #include "image/rows/image_stream.h"
+#include "image/rows/scanline_decoder.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/images/image_builder.h"
@@ -61,6 +62,7 @@ void RecompressToFlate(CPDFImage& image)
     TImageData data = DataOf(image);
     DecodeImageStream(data, {});
     if (!data.Data.Filters().empty()) return;
+    CheckImageData(LayoutOf(data), data.Data.Data().size());
     CRasterImage samples(LayoutOf(data), data.Data.TakeData());
     if (data.BlackIs1) samples.InvertPixels();
     Replace(image, samples);

@@ -4,6 +4,7 @@
 #include "image/raster/dither.h"
 #include "image/raster/pixel_conversion.h"
 #include "image/rows/image_stream.h"
+#include "image/rows/scanline_decoder.h"
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/images/image.h"
 #include "pdf/images/image_pixels.h"
@@ -160,6 +161,7 @@ private:
         if (m_space && layout.Components != m_space->Components()) throw CDrvException(Error::BufferTooShort);
         if (!std::has_single_bit(layout.BitsPerComponent) || layout.BitsPerComponent > (Indexed() ? 8 : 16))
             throw CDrvException(Error::UnsupportedColorDepth);
+        CheckImageData(layout, data.Data.Data().size());
         CRasterImage samples(layout, data.Data.TakeData());
         if (data.BlackIs1) samples.InvertPixels();
         return samples;

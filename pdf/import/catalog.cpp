@@ -30,8 +30,10 @@ void ImportNames(CImporter& importer)
     ImportScripts(importer);
     ImportAttachments(importer);
     ImportNameTree(importer, "/Templates", [&](const CFileValue& page) { return ImportHiddenPage(importer, page); });
+    ImportNameTree(importer, "/Pages", [&](const CFileValue& page) { return importer.Find<CPDFPage>(page); });
     for (const auto& [key, tree] : importer.Catalog()["/Names"].Entries()) {
-        if (key != "/Dests" && key != "/JavaScript" && key != "/EmbeddedFiles" && key != "/Templates")
+        if (key != "/Dests" && key != "/JavaScript" && key != "/EmbeddedFiles" && key != "/Templates" &&
+            key != "/Pages")
             ImportNameTree(importer, key);
     }
 }

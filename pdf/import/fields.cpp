@@ -53,6 +53,13 @@ bool IsNameless(const CFileValue& value)
     return value.IsDictionary() && !value["/T"] && value["/Kids"].Size() == 0;
 }
 
+// In a damaged file, /Parent may lead to anything.
+bool MayBeField(const CFileValue& value)
+{
+    const CFileValue type = value["/Type"];
+    return value.IsDictionary() && !value.IsStream() && !type.Is("/Page") && !type.Is("/Pages") && !value["/Fields"];
+}
+
 bool IsSigned(const CFileValue& value)
 {
     return ReadFieldType(value) == PDF_FIELD_SIGNATURE && !Inherited(value, "/V")["/Contents"].String().empty();
@@ -198,9 +205,7 @@ CPDFBaseField* CFormReader::AddAncestors(const CFileValue& value)
     std::unordered_set<int32_t> seen{0, value.ObjectNumber()};
     CPDFBaseField* parent = nullptr;
     for (CFileValue above = ParentOf(value); !parent && missing.size() < kMaxFieldDepth; above = ParentOf(above)) {
-        const bool isField =
-            above.IsDictionary() && !above["/Type"].Is("/Page") && !above["/Type"].Is("/Pages") && !above["/Fields"];
-        if (!isField || !seen.insert(above.ObjectNumber()).second) break;
+        if (!MayBeField(above) || !seen.insert(above.ObjectNumber()).second) break;
         parent = Known(above);
         if (!parent) missing.push_back(above);
     }

@@ -40,6 +40,12 @@ CBaseObject* CImporter::FindObject(const CFileValue& value) const
     return slot == m_slots.end() ? nullptr : slot->second.Link.Object();
 }
 
+CBaseObject* CImporter::FindLasting(const CFileValue& value) const
+{
+    CBaseObject* const object = FindObject(value);
+    return object && !MayEndEarly(*object) ? object : nullptr;
+}
+
 CBaseObject* CImporter::MakeOnce(const CFileValue& value, const std::type_info& type,
                                  const std::function<CBaseObject*()>& make)
 {
@@ -100,7 +106,7 @@ TKeptLink CImporter::Follow(int32_t number)
 
 CBaseObject* CImporter::Object(const CFileValue& value)
 {
-    if (CBaseObject* const known = FindObject(value)) return known;
+    if (FindObject(value)) return FindLasting(value);
     if (!value || HasOwner(m_file, value)) return nullptr;
     CBaseObject* const object = ImportByOwnClass(*this, value);
     return object ? object : Carry(value);
@@ -108,7 +114,7 @@ CBaseObject* CImporter::Object(const CFileValue& value)
 
 CBaseObject* CImporter::Carry(const CFileValue& value)
 {
-    if (CBaseObject* const known = FindObject(value)) return known;
+    if (FindObject(value)) return FindLasting(value);
     if (!value) return nullptr;
     CBaseObject* object = nullptr;
     if (value.IsStream()) {

@@ -61,7 +61,7 @@ public:
     template <class Class, class Make>
     Class* Once(const CFileValue& value, const Make& make)
     {
-        if (Class* const known = Find<Class>(value)) return known;
+        if (auto* const known = dynamic_cast<Class*>(FindLasting(value))) return known;
         return static_cast<Class*>(MakeOnce(value, typeid(Class), [&]() -> DOCDRV::CBaseObject* { return make(); }));
     }
     // The object that was made of a value, if it's of that class and still there.
@@ -75,8 +75,8 @@ public:
     // To whatever is made of a value, now or later. It imports nothing.
     DOCDRV::TKeptLink Link(const CFileValue& value);
 
-    // The object for any value, of the class that it says it has or without one. Null for null, and for what has an
-    // owner and wasn't brought by it.
+    // The object for any value, of the class that it says it has or without one. Null for null, for what has an
+    // owner and wasn't brought by it, and for what may end before the document, as a page does: only links follow that.
     DOCDRV::CBaseObject* Object(const CFileValue& value);
     // The same without asking for a class or an owner: a CStreamObj or a CUnknownObj, unless it has an object already.
     DOCDRV::CBaseObject* Carry(const CFileValue& value);
@@ -134,6 +134,7 @@ private:
     };
 
     DOCDRV::CBaseObject* FindObject(const CFileValue& value) const;
+    DOCDRV::CBaseObject* FindLasting(const CFileValue& value) const;
     DOCDRV::CBaseObject* MakeOnce(const CFileValue& value, const std::type_info& type,
                                   const std::function<DOCDRV::CBaseObject*()>& make);
     DOCDRV::CBaseObject* TryMake(const CFileValue& value, const std::function<DOCDRV::CBaseObject*()>& make);

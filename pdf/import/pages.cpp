@@ -157,8 +157,8 @@ void TakeBelongings(CImporter& importer, const TImportedPage& imported)
 
     if (!page.Separation) page.Separation = ImportSeparation(importer, source["/SeparationInfo"]);
     importer.KeepMissingEntries(page, source,
-                                {"/Type", "/Parent", "/Contents", "/Resources", "/MediaBox", "/CropBox", "/ArtBox",
-                                 "/BleedBox", "/TrimBox", "/Rotate", "/UserUnit", "/Group", "/Annots", "/B",
+                                {"/Type", "/Parent", "/Kids", "/Contents", "/Resources", "/MediaBox", "/CropBox",
+                                 "/ArtBox", "/BleedBox", "/TrimBox", "/Rotate", "/UserUnit", "/Group", "/Annots", "/B",
                                  "/SeparationInfo", "/StructParents"});
     ImportAnnotations(importer, imported);
     ImportPageStructure(importer, imported);

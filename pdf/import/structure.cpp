@@ -1,6 +1,7 @@
 #include "pdf/structure/structure.h"
 
 #include "core/parser/walk_tree.h"
+#include "pdf/annotations/annotation.h"
 #include "pdf/import/parts.h"
 #include "pdf/pages/page.h"
 #include "pdf/structure/struct_tree_root.h"
@@ -58,7 +59,8 @@ bool ImportTree(CImporter& importer)
     });
     for (const CFileValue& kid : source["/K"].OneOrMany()) root->ImportedKids.push_back(importer.Keep(kid));
     ForEachTreeEntry(source["/ParentTree"], [&](const CFileValue& key, const CFileValue& value) {
-        if (key.Int() && value) root->AddParent(*key.Int(), *importer.Carry(value));
+        if (CBaseObject* const parent = key.Int() ? importer.Carry(value) : nullptr)
+            root->AddParent(*key.Int(), *parent);
     });
     root->ReserveKeys(source["/ParentTreeNextKey"].Int().value_or(0));
     return true;
@@ -81,7 +83,7 @@ void ImportPageStructure(CImporter& importer, const TImportedPage& page)
 {
     TStructure& state = importer.State<TStructure>();
     for (const CFileValue& value : page.Source["/Annots"].Items()) {
-        if (CBaseObject* const annot = importer.Find(value)) state.LetWait(*annot, value, "/StructParent");
+        if (auto* const annot = importer.Find<CPDFBaseAnnot>(value)) state.LetWait(*annot, value, "/StructParent");
     }
     if (page.OwnsContent) {
         state.HasContent = true;

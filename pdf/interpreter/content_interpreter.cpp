@@ -5,6 +5,7 @@
 #include "pdf/color/pattern_color_space.h"
 #include "pdf/fonts/glyph_procedures.h"
 #include "pdf/interpreter/content_run.h"
+#include "pdf/interpreter/shapes.h"
 #include "pdf/pages/template.h"
 
 #include <algorithm>
@@ -16,10 +17,15 @@ using namespace DOCDRV;
 
 namespace {
 
+constexpr const char* kParserSource = "pdf_content_parser";
+
 constexpr size_t kDeepestNesting = 32;
 constexpr uint64_t kRepeatedOperators = 20'000'000;
-constexpr uint64_t kCostOfRun = 16;         // in operators
-constexpr size_t kBytesOfOperator = 64;     // content may be long and have none
+constexpr uint64_t kCostOfRun = 16;     // in operators
+constexpr size_t kBytesOfOperator = 64; // content may be long and have none
+constexpr uint64_t kCostOfOutline = 8;
+constexpr size_t kVerticesOfOperator = 8;
+constexpr size_t kMostVertices = 1 << 23;   // of a path
 constexpr size_t kMostKeptBytes = 32 << 20; // of decoded content
 
 // From the space of a Type 3 font's procedures to 1/1000 em.
@@ -119,6 +125,22 @@ std::optional<ras::TBox> CContentInterpreter::GlyphShapeBox(const IFont& anyFont
     return box.Transformed(ProcedureMatrix(*font));
 }
 
+bool CContentInterpreter::HasRoom(const ras::CPath& path)
+{
+    if (path.Vertices().size() < kMostVertices) return true;
+    if (!std::exchange(m_hasCutPath, true))
+        m_core.ErrorLog.Add(kParserSource, "Path has too many points to be read completely!");
+    return false;
+}
+
+void CContentInterpreter::AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix, ras::CPath& path)
+{
+    if (!HasRoom(path)) return;
+    const size_t before = path.Vertices().size();
+    Corvane::AppendGlyphOutline(font, code, matrix, path);
+    Spend(kCostOfOutline + (path.Vertices().size() - before) / kVerticesOfOperator);
+}
+
 bool CContentInterpreter::MayRun(const CPDFTemplate& object)
 {
     return MayRun(&object);
@@ -179,7 +201,7 @@ bool CContentInterpreter::Spend(uint64_t operators)
 void CContentInterpreter::Report(int32_t code)
 {
     const int64_t position = m_running.empty() ? -1 : m_running.back().Run.Position();
-    m_core.ErrorLog.Add("pdf_content_parser", LogText(code), -1, position);
+    m_core.ErrorLog.Add(kParserSource, LogText(code), -1, position);
     m_adaptor.SeeDamage(code);
 }
 

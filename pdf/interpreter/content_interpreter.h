@@ -49,6 +49,11 @@ public:
     // False, and logged, when it would run inside itself or too deep, or has run before and the budget is used up.
     bool MayRun(const CPDFTemplate& object);
 
+    // False, and logged, when a path is so long that nothing may be added to it.
+    bool HasRoom(const ras::CPath& path);
+    // Appends the glyph of a code, within the limits. The matrix leads from 1/1000 em to the device.
+    void AppendGlyphOutline(const IFont& font, uint32_t code, const DOCDRV::CMatrix& matrix, ras::CPath& path);
+
     // No event follows, but for those that close what is open.
     void Stop() { m_isStopped = true; }
     bool IsStopped() const { return m_isStopped || (m_status && m_status->load(std::memory_order_relaxed) != 0); }
@@ -99,6 +104,7 @@ private:
     DOCDRV::WorkBudget m_budget;
     bool m_isRepeating = false;
     bool m_isExhausted = false;
+    bool m_hasCutPath = false;
     std::unordered_map<const void*, TDecoded> m_decoded;
     size_t m_keptBytes = 0;
 };

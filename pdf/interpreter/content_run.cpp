@@ -91,7 +91,9 @@ void CContentRun::Execute(const TOperation& operation)
     case CurveTo:
     case CurveToV:
     case CurveToY:
-    case Rectangle: return m_path.Add(operation, m_state.CTM);
+    case Rectangle:
+        if (m_interpreter.HasRoom(m_path.Path())) m_path.Add(operation, m_state.CTM);
+        return;
     case ClosePath: return m_path.Close();
     case Clip: m_pendingClip = TFillRule::NonZero; return;
     case ClipEvenOdd: m_pendingClip = TFillRule::EvenOdd; return;
@@ -168,7 +170,7 @@ void CContentRun::Execute(const TOperation& operation)
 
 void CContentRun::SaveState()
 {
-    if (m_interpreter.m_savedStates == kMostSavedStates) {
+    if (m_unkeptSaves > 0 || m_interpreter.m_savedStates == kMostSavedStates || !m_adaptor.HasRoomForState()) {
         ++m_unkeptSaves;
         return;
     }

@@ -13,6 +13,8 @@ using TKind = TOperand::TKind;
 namespace {
 
 constexpr size_t kMostOperands = 512;
+// In bytes, of all before one operator. As values and glyphs they take dozens of times as much.
+constexpr size_t kLongestOperands = 4 << 20;
 
 constexpr auto kOperators = MakeKeywordTable<TOperator>({
 #define OPERATOR(name, text, operands) {text, TOperator::name},
@@ -47,6 +49,7 @@ const TOperation* COperatorReader::Next()
     m_in.SkipSpacesAndComments();
     m_operation = {.Begin = m_in.Position()};
     for (; !m_in.AtEnd(); m_in.SkipSpacesAndComments()) {
+        if (HasTooLongOperands()) return Finish(TOperator::Unknown);
         if (m_operands.size() == 2 * kMostOperands)
             m_operands.erase(m_operands.begin(), m_operands.end() - kMostOperands);
         if (ReadValue(m_operands)) continue;
@@ -65,14 +68,17 @@ const TOperation* COperatorReader::Next()
             m_image = ReadInlineImage(m_in, m_resources);
             if (m_image) m_operation.Image = &*m_image;
         }
-        TakeOperands(code);
-        m_operation.End = m_in.Position();
-        return &m_operation;
+        return Finish(code);
     }
     return nullptr;
 }
 
-void COperatorReader::TakeOperands(TOperator code)
+bool COperatorReader::HasTooLongOperands() const
+{
+    return m_in.Position() - m_operation.Begin > kLongestOperands;
+}
+
+const TOperation* COperatorReader::Finish(TOperator code)
 {
     const std::string_view kinds = kOperands[static_cast<size_t>(code)];
     const bool takesAny = kinds.starts_with(kAnyOperands.front());
@@ -84,6 +90,8 @@ void COperatorReader::TakeOperands(TOperator code)
     m_operation.HasItsOperands = takesAny || std::ranges::equal(kinds, m_operation.Operands, fits);
     m_operation.HadTooMany = count < m_operands.size();
     m_operation.AllItems = m_items;
+    m_operation.End = m_in.Position();
+    return &m_operation;
 }
 
 // Anything but an array or a keyword.
@@ -143,6 +151,7 @@ TOperand COperatorReader::ReadArray()
     const size_t first = m_items.size();
     m_in.Skip(1);
     for (m_in.SkipSpacesAndComments(); !m_in.AtEnd() && !m_in.Accept(']'); m_in.SkipSpacesAndComments()) {
+        if (HasTooLongOperands()) break;
         if (ReadValue(m_items)) continue;
         if (m_in.MatchKeyword("TJ")) break; // the bracket is missing
         if (m_in.Peek() == '[')

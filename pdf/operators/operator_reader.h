@@ -86,7 +86,8 @@ private:
     TOperand ReadArray();
     std::string_view SkipValue();
     DOCDRV::Bytes& NewText();
-    void TakeOperands(TOperator code);
+    bool HasTooLongOperands() const;
+    const TOperation* Finish(TOperator code);
 
     DOCDRV::Scanner m_in;
     const CResourceList& m_resources;

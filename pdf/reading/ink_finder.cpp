@@ -108,7 +108,7 @@ void CInkFinder::ShowText(const CTextRun& run, const TContentState& state)
     ras::CPath path;
     for (const auto& glyph : run.Glyphs()) {
         path.Clear();
-        AppendGlyphOutline(run.Font(), glyph.Code.Code, run.GlyphMatrix(glyph), path);
+        Interpreter().AppendGlyphOutline(run.Font(), glyph.Code.Code, run.GlyphMatrix(glyph), path);
         if (fills) AddShape(FillBounds(path), state.Fill, state);
         if (strokes) AddShape(StrokeBounds(path, state), state.Stroke, state);
         if (mode.Clips()) m_clips.back().Text = Union(m_clips.back().Text.value_or(TBox{}), PathBounds(path));

@@ -13,6 +13,7 @@ using namespace DOCDRV;
 namespace {
 
 constexpr double kMinLineWidth = 0.5;
+constexpr uint64_t kMostMaskBytes = 256 << 20, kMostMasksOfPage = 32;
 constexpr uint64_t kPixelsOfOperator = 512;
 constexpr uint64_t kMostOperatorsOfPage = 2048; // what is drawn mustn't depend on the resolution
 
@@ -27,8 +28,23 @@ CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRen
       Progress(progress),
       Counts(counts),
       PageBox(rasterizer.Bitmap.Box()),
+      m_pixelsOfOperator(std::max(kPixelsOfOperator, PageBox.Area() / kMostOperatorsOfPage)),
+      m_edgesOfOperator(
+          Saturate<uint64_t>(std::sqrt(2.0 * static_cast<double>(m_pixelsOfOperator)))), // they grow with the side
       m_states{first}
 {}
+
+void CCanvas::SaveGraphicState()
+{
+    m_states.push_back(m_states.back());
+    State().TextClip.reset(); // what runs inside a text object has text objects of its own
+    State().SavedMasks += std::exchange(State().OwnMask, 0);
+}
+
+bool CCanvas::HasRoomForState() const
+{
+    return m_states.back().SavedMasks < std::max(kMostMaskBytes, kMostMasksOfPage * PageBox.Area());
+}
 
 ras::TTarget CCanvas::Target(TBlendMode mode, float alpha)
 {
@@ -49,8 +65,17 @@ void CCanvas::ClipToBox(const TFloatRect& box, const CMatrix& matrix)
 
 void CCanvas::Spend(const ras::TPixelBox& area)
 {
-    const uint64_t pixelsOfOperator = std::max(kPixelsOfOperator, PageBox.Area() / kMostOperatorsOfPage);
-    Interpreter.Spend(Intersection(area, State().Clip.Pixels()).Area() / pixelsOfOperator);
+    SpendPixels(Intersection(area, State().Clip.Pixels()).Area());
+}
+
+void CCanvas::SpendPixels(uint64_t count)
+{
+    Interpreter.Spend(count / m_pixelsOfOperator);
+}
+
+void CCanvas::SpendEdges()
+{
+    Interpreter.Spend(Painter.Converter().TakeWork() / m_edgesOfOperator);
 }
 
 ras::TStroke StrokeOf(const TContentState& state)

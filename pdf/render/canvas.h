@@ -24,6 +24,9 @@ struct TRasterGState {
     std::shared_ptr<const ras::TSoftMask> SoftMask;
     std::shared_ptr<ras::CPath> TextClip; // the glyphs that will clip when the text object ends
     bool IsInGlyph = false;               // whose shape is being recorded
+
+    // In bytes: the last mask of a clip or of opacities that was made in this state, and those of the states below it.
+    uint64_t OwnMask = 0, SavedMasks = 0;
 };
 
 // Where painting goes while a page is rendered, and what all kinds of painting share.
@@ -44,12 +47,10 @@ public:
 
     // Valid until a state is saved or restored.
     TRasterGState& State() { return m_states.back(); }
-    void SaveGraphicState()
-    {
-        m_states.push_back(m_states.back());
-        State().TextClip.reset(); // what runs inside a text object has text objects of its own
-    }
+    void SaveGraphicState();
     void RestoreGraphicState() { m_states.pop_back(); }
+    // False when the masks that the saved states hold take too much memory.
+    bool HasRoomForState() const;
 
     // A state of its own until the end of a block, however that is left.
     class CScope
@@ -86,10 +87,14 @@ public:
     void ClipPath(const ras::CPath& path, ras::TFillRule rule);
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
 
-    // Counts painting over that area as work of the interpreter.
+    // These count as work of the interpreter: painting over an area, what takes as long as painting so many pixels, and
+    // the edges that the painter has traced since the last time.
     void Spend(const ras::TPixelBox& area);
+    void SpendPixels(uint64_t count);
+    void SpendEdges();
 
 private:
+    const uint64_t m_pixelsOfOperator, m_edgesOfOperator;
     std::vector<TRasterGState> m_states; // the current one last
     ras::CPath m_boxPath;
 };

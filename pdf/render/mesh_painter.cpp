@@ -12,6 +12,7 @@ using namespace DOCDRV;
 
 namespace {
 
+constexpr uint64_t kPixelsOfPart = 64;      // that take as long
 constexpr double kLargestStraightPatch = 4; // in pixels: the edges of a smaller one can't bend far
 constexpr double kFlatness = 1.0 / 3; // how far the points of a flat patch may lie off a parallelogram's, in pixels
 constexpr double kThinnestGrid = 1;   // the centres of the pixels that a thinner part touches lie too far outside
@@ -216,6 +217,7 @@ void CMeshPainter::FillTriangleMesh()
 
 void CMeshPainter::SubdivideTriangle(const TTriangle& triangle, int levels)
 {
+    m_work += kPixelsOfPart;
     const ras::TBox bounds = BoundsOf(triangle);
     if (!bounds.Meets(m_visible) || ras::IsAborted(m_status)) return;
     const auto& [a, b, c] = triangle;
@@ -243,6 +245,7 @@ void CMeshPainter::FillPatchMesh()
 
 void CMeshPainter::SubdividePatch(const TShadingPatch& patch, int levels)
 {
+    m_work += kPixelsOfPart;
     const ras::TBox bounds = BoundsOf(patch);
     if (!bounds.Meets(m_visible) || ras::IsAborted(m_status)) return;
     const auto isAsFirst = [&](const TMeshColor& color) { return IsSame(color, patch.Colors[0]); };
@@ -334,6 +337,7 @@ void CMeshPainter::FillRow(int32_t begin, int32_t end, int32_t y)
 
 void CMeshPainter::StoreRow(int32_t begin, int32_t end, int32_t y)
 {
+    m_work += static_cast<uint64_t>(end - begin);
     m_layer.Bitmap().Functions().Store(m_layer.Bitmap().Span(begin, y, end - begin), m_row.data());
 }
 

@@ -22,6 +22,8 @@ public:
 
     void FillTriangleMesh();
     void FillPatchMesh();
+    // What that took, in pixels.
+    uint64_t Work() const { return m_work; }
 
 private:
     using TTriangle = std::array<TMeshVertex, 3>;
@@ -50,6 +52,7 @@ private:
     ras::TRgba m_color;             // of the part at work
     ras::CPath m_outline;
     std::vector<ras::TRgba> m_row;
+    uint64_t m_work = 0;
 };
 
 } // namespace Corvane

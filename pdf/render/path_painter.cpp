@@ -30,6 +30,7 @@ void CPathPainter::PaintPath(const ras::CPath& path, const TPathPainting& painti
         else if (painter.StrokePath(path, stroke, m_canvas.ColorOf(state.Stroke, state), target(state.Stroke)))
             count();
     }
+    m_canvas.SpendEdges();
 }
 
 bool CPathPainter::HasPattern(const CInk& ink) const

@@ -60,6 +60,7 @@ void CRasterPage::ClipPath(const ras::CPath& path, ras::TFillRule rule)
     m_canvas.ClipPath(path, rule);
     if (path.AsRectangle(ras::CClip::kRectangleTolerance)) return;
     const ras::TPixelBox area = m_canvas.State().Clip.Pixels();
+    m_canvas.State().OwnMask = area.Area();
     m_canvas.Spend(area);
     m_canvas.Progress.CountWork(area.Area() / kClipPixelsOfWork);
 }

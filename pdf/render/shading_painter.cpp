@@ -12,6 +12,9 @@ using namespace DOCDRV;
 
 namespace {
 
+// In pixels that are filled.
+constexpr uint64_t kCostOfMeshPixel = 4, kCostOfFunctionPixel = 64;
+
 // Has a colour wherever another source has none.
 class CWithBackground final : public ras::IColorSource
 {
@@ -67,10 +70,11 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
         mesh.FillTriangleMesh();
         mesh.FillPatchMesh();
         show(ras::CBitmapSource(layer.Bitmap()), layer.Painted());
-        canvas.Interpreter.Spend(paint->Mesh.Triangles.size() + paint->Mesh.Patches.size());
+        canvas.SpendPixels(kCostOfMeshPixel * mesh.Work());
+        canvas.SpendEdges();
     }
     Count(canvas.Counts.ShadingCount);
-    canvas.Spend(area);
+    canvas.SpendPixels((shading.Type == TShadingType::Function ? kCostOfFunctionPixel : 1) * area.Area());
     canvas.Progress.CountPath(0);
 }
 

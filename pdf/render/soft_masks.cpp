@@ -72,6 +72,7 @@ void ApplySoftMask(CCanvas& canvas, const TExtGState& settings, const TContentSt
     if (!settings.SoftMask) return;
     ras::TSoftMask mask = RenderSoftMask(canvas, *settings.SoftMask, state);
     if (settings.SoftMask->TransferFunction) Transfer(*settings.SoftMask->TransferFunction, mask);
+    canvas.State().OwnMask = mask.Opacities.size();
     canvas.State().SoftMask = std::make_shared<const ras::TSoftMask>(std::move(mask));
 }
 

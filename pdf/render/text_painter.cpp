@@ -63,6 +63,8 @@ void CTextPainter::ShowText(const CTextRun& run, const TContentState& state)
         ShowOutlineFont(run, state);
     else if ((mode.Fills() || mode.Strokes()) && !m_canvas.Visible().IsEmpty())
         ShowProcedureFont(run, state);
+    m_canvas.SpendPixels(std::exchange(m_storedPixels, 0));
+    m_canvas.SpendEdges();
 }
 
 void CTextPainter::ApplyTextClip()
@@ -80,7 +82,7 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
     ras::CPath path;
     if (needsPath || state.TextMode.Clips()) {
         for (const auto& glyph : run.Glyphs())
-            AppendGlyphOutline(run.Font(), glyph.Code.Code, run.GlyphMatrix(glyph), path);
+            m_canvas.Interpreter.AppendGlyphOutline(run.Font(), glyph.Code.Code, run.GlyphMatrix(glyph), path);
     }
 
     if (needsPath) {
@@ -96,7 +98,7 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
     if (!state.TextMode.Clips()) return;
     auto& textClip = m_canvas.State().TextClip;
     if (!textClip) textClip = std::make_shared<ras::CPath>();
-    textClip->Append(path);
+    if (m_canvas.Interpreter.HasRoom(*textClip)) textClip->Append(path);
 }
 
 void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& ink, const TContentState& state)
@@ -111,7 +113,7 @@ void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& 
 
     const auto outlineAt = [&](uint32_t code, int32_t x, int32_t y) -> const ras::CPath& {
         m_glyph.Clear();
-        AppendGlyphOutline(run.Font(), code, MatrixOf(transform, x, y), m_glyph);
+        m_canvas.Interpreter.AppendGlyphOutline(run.Font(), code, MatrixOf(transform, x, y), m_glyph);
         return m_glyph;
     };
     for (const auto& glyph : run.Glyphs()) {
@@ -131,9 +133,17 @@ void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& 
             m_canvas.Painter.DrawShape(outlineAt(code, x, y), kind, pen, color, target);
             m_canvas.Spend(m_glyph.Bounds().Pixels());
         } else {
-            m_canvas.Painter.DrawStoredShape(ras::CStoredShape(*shape), x, y, color, target);
+            DrawStoredShape(*shape, x, y, color, target);
         }
     }
+}
+
+void CTextPainter::DrawStoredShape(const Bytes& stored, int32_t x, int32_t y, ras::TRgba color,
+                                   const ras::TTarget& target)
+{
+    const ras::CStoredShape shape(stored);
+    m_canvas.Painter.DrawStoredShape(shape, x, y, color, target);
+    m_storedPixels += shape.Box().Area();
 }
 
 void CTextPainter::ShowProcedureFont(const CTextRun& run, const TContentState& state)
@@ -160,8 +170,8 @@ void CTextPainter::ShowProcedureFont(const CTextRun& run, const TContentState& s
             continue;
         }
         const auto [x, y] = PixelOf(run.Origin(glyph));
-        m_canvas.Painter.DrawStoredShape(ras::CStoredShape(*shape), x, y, m_canvas.ColorOf(state.Fill, state),
-                                         m_canvas.Target(state.BlendMode, state.Fill.Alpha));
+        DrawStoredShape(*shape, x, y, m_canvas.ColorOf(state.Fill, state),
+                        m_canvas.Target(state.BlendMode, state.Fill.Alpha));
     }
 }
 

@@ -17,6 +17,7 @@ namespace {
 
 constexpr double kMostCells = 1 << 18;        // that are drawn one by one
 constexpr uint64_t kMostTilePixels = 8 << 20; // that are kept
+constexpr uint64_t kCostOfTilePixel = 4;      // in pixels that are filled
 constexpr double kUpright = 1e-6;             // what a matrix may slant, in parts of its scale
 constexpr double kHair = 0.01;                // of a pixel
 constexpr double kSameSize = 1e-3;            // by which a step may differ from its cell, in parts of that
@@ -121,8 +122,9 @@ void CTilingPainter::PaintCachedTile(const TCells& cells, ras::CSurface& layer)
 
     const TBox cell = cells.DeviceBox(), step = TBox{0, 0, cells.Steps.X, cells.Steps.Y}.Transformed(matrix);
     const bool overlaps = step.Width() < cell.Width() - kHair || step.Height() < cell.Height() - kHair;
-    ras::PaintPatternTiles(*tile, {{cell.X1, cell.Y1}, {step.Width(), step.Height()}, overlaps}, layer,
-                           m_canvas.Status);
+    const uint64_t pixels = ras::PaintPatternTiles(*tile, {{cell.X1, cell.Y1}, {step.Width(), step.Height()}, overlaps},
+                                                   layer, m_canvas.Status);
+    m_canvas.SpendPixels(kCostOfTilePixel * pixels);
 }
 
 // The cell is stretched to whole pixels, so that a solid pattern shows no grid.
@@ -159,12 +161,12 @@ void CTilingPainter::PaintTilingCells(const TCells& cells, ras::CSurface& layer)
     TContentState state = cells.State;
     for (uint64_t row = 0; row < count(seen.Height(), stride); ++row) {
         for (uint64_t column = 0; column < count(seen.Width(), stride); ++column) {
+            if (!m_canvas.Interpreter.Spend(1) || !m_canvas.Interpreter.MayRun(cells.Pattern)) return;
             const TPoint place{seen.X1 + static_cast<double>(column) * stride,
                                seen.Y1 + static_cast<double>(row) * stride};
             state.CTM =
                 CMatrix::Product({1, 0, 0, 1, place.X * cells.Steps.X, place.Y * cells.Steps.Y}, cells.State.CTM);
             state.BaseMatrix = state.CTM;
-            if (!m_canvas.Interpreter.MayRun(cells.Pattern)) return;
             if (sharesPixels)
                 PaintAdjoiningCell(cells, state);
             else

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace Corvane {
 
@@ -18,8 +19,7 @@ class CPixelReducer
 {
 public:
     CPixelReducer(const IScanlineDecoder& rows, IColorConv& converter, uint32_t width)
-        : m_rows(rows),
-          m_converter(converter),
+        : m_converter(converter),
           m_columns(rows.Layout().Width, width),
           m_rowBytes(rows.Layout().Width * converter.PixelSize()),
           m_pixels((m_rowBytes / kChunk + 1) * kChunk),
@@ -28,8 +28,7 @@ public:
 
     void AddRow(std::span<const uint8_t> row)
     {
-        if (!m_holdsFill) m_converter.ConvertRow(row, std::span(m_pixels).first(m_rowBytes));
-        m_holdsFill = m_rows.HasEnded();
+        m_converter.ConvertRow(row, std::span(m_pixels).first(m_rowBytes));
         for (size_t i = 0; i < m_pixels.size(); i += kChunk) AddChunk(&m_sums[i], &m_pixels[i]);
     }
 
@@ -65,30 +64,33 @@ private:
         }
     }
 
-    const IScanlineDecoder& m_rows;
     IColorConv& m_converter;
     const CColumnBlocks m_columns;
     const size_t m_rowBytes;
     Bytes m_pixels;
-    bool m_holdsFill = false;     // and needn't convert it again
     std::vector<uint32_t> m_sums; // an image has too few rows to make them overflow
 };
 
 void Reduce(IScanlineDecoder& rows, auto reducer, CRasImage& image, const TDecodeContext& context)
 {
     uint8_t* out = image.Pixels();
-    uint32_t rowsRead = 0;
+    uint32_t rowsDone = 0;
+    bool isFill = false; // the last band was nothing else
     for (uint32_t y = 0; y < image.Height; ++y, out += image.RowBytes) {
         const TBlock band = TBlock::At(y, rows.Layout().Height, image.Height);
-        if (rowsRead == band.End) { // the image is enlarged
+        const bool isEnlarged = std::exchange(rowsDone, band.End) == band.End;
+        if (isEnlarged || isFill) {
             std::memcpy(out, out - image.RowBytes, image.RowBytes);
             continue;
         }
-        for (; rowsRead < band.End; ++rowsRead) {
+        // An image may claim billions of pixels that it lacks, so one row of fill stands for all of a band.
+        isFill = rows.HasEnded();
+        uint32_t count = 0;
+        do {
             if (context.IsAborted()) return;
             reducer.AddRow(rows.ReadRow());
-        }
-        reducer.EndBand(band.Size(), out);
+        } while (++count < band.Size() && !rows.HasEnded());
+        reducer.EndBand(count, out);
     }
 }
 

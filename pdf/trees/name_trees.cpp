@@ -35,6 +35,15 @@ void CPDFNameTrees::WriteCatalogEntries(CPDFWriter& writer) const
     writer.Out().Write(">>");
 }
 
+void CPDFNameTrees::LeavePage(const CPDFPage& page)
+{
+    for (const auto& tree : m_trees) {
+        for (size_t i = tree->Count(); i-- > 0;) {
+            if (tree->At(i).Object == &page) tree->Remove(i);
+        }
+    }
+}
+
 void CPDFNameTrees::PrepareFile()
 {
     std::erase_if(m_trees, [](const auto& tree) { return tree->Count() == 0; });

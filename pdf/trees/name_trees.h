@@ -20,6 +20,7 @@ public:
     CPDFNameTree& Get(std::string_view key);
     void Delete(std::string_view key);
 
+    void LeavePage(const CPDFPage& page) override;
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;

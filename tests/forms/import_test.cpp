@@ -114,6 +114,15 @@ TEST_F(ImportedForm, KeepsAWidgetThatIsTheParentOfOneOnAnEarlierPage)
     EXPECT_EQ(WidgetsOf(file), "a=value a=value ");
 }
 
+TEST_F(ImportedForm, TakesNoAppearanceForAParent)
+{
+    Import(ThreePages({}, "/Annots[10 0 R]",
+                      {"<</T(a)/FT/Tx/Parent 11 0 R/Subtype/Widget/Rect[0 0 20 20]/AP<</N 11 0 R>>>>",
+                       StreamOf("1 0 0 rg 0 0 20 20 re f", kDrawing)}));
+    Close();
+    EXPECT_EQ(Picture(file).At(10, 10), kRed);
+}
+
 TEST_F(ImportedForm, JoinsFieldsOfItsNamesAndTypesAndRenamesOthers)
 {
     Import(FormFile());

@@ -135,6 +135,31 @@ TEST(JPEG2000Files, BecomeBytesOfGrayOrRGB)
               (Bytes{1, 0}));
 }
 
+TEST(JPEG2000Files, MustHaveDataForWhatTheyClaim)
+{
+    // Squares without any data. A coding style has its layers, levels, sizes of code blocks and those of precincts.
+    const auto style = [](char layers, char block, char precinct) {
+        return "\xFF\x52\0\x0D\1\0"s + layers + "\1\0\0"s + block + block + "\0\1"s + precinct;
+    };
+    const auto blank = [](char sideBy256, const std::string& ofImage, const std::string& ofTile = {}) {
+        const std::string side = "\0\0"s + sideBy256 + '\0', area = side + side + std::string(8, '\0');
+        return "\xFF\x4F\xFF\x51\0\x29\0\0"s + area + area + "\0\1\7\1\1"s + ofImage + "\xFF\x5C\0\4\x40\x40"s +
+               "\xFF\x90\0\x0A\0\0\0\0\0\0\0\1"s + ofTile + "\xFF\x93\0\xFF\xD9"s;
+    };
+    const std::string usual = style(0, 4, '\xFF'), tinyBlocks = style(0, 0, '\xFF');
+    const auto failure = [](const std::string& file) {
+        return ErrorOf([&] { CJP2Decoder(BytesOf(file)).ReadHeader(); });
+    };
+    EXPECT_EQ(Decode(blank(1, usual)).Raster.Width(), 256u);
+    EXPECT_EQ(failure(blank(40, usual)), 0);
+    std::string longTile = blank(1, usual);
+    longTile[longTile.find("\xFF\x90") + 6] = '\x96';
+    for (const std::string& file :
+         {longTile, blank(90, usual), blank(40, tinyBlocks), blank(40, usual, tinyBlocks), blank(40, style(0, 4, 0x11)),
+          blank(40, style(99, 4, 0x77)), blank(40, usual + "\xFF\x6F\0\x40"s + tinyBlocks)})
+        EXPECT_EQ(failure(file), Error::ErrorReadingImage);
+}
+
 TEST(Encoders, PutTheSamplesOfEveryPixelFormatInOrder)
 {
     using enum TPixelFormat;

@@ -152,6 +152,14 @@ TEST_F(ReadImages, HaveTheirIndexesDecoded)
     EXPECT_EQ(Buffer(Get(stretched.Handle, kAsRGB)), (Bytes{1, 2, 3, 4, 5, 6}));
 }
 
+TEST_F(ReadImages, AreNotFilledUpToGigabytes)
+{
+    CPDFImage& image = Add({1, 2}, 8, colors.Device(ColorModel::Gray));
+    image.Width = image.Height = 40000;
+    TImageObjRecord record;
+    EXPECT_EQ(pdfGetImageObj(pdf, image.Handle, 0, &record), 0);
+}
+
 TEST_F(ReadImages, StayIntactInTheSwapFile)
 {
     pdfSetUseSwapFile(pdf, 1, 1);

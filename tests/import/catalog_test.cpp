@@ -65,6 +65,17 @@ TEST_F(ImportedCatalogTest, FollowsPagesThatAreMovedOrDeleted)
     EXPECT_THAT(file.Info("-dests"), HasSubstr("XYZ    0    7 null"));
 }
 
+TEST_F(ImportedCatalogTest, ForgetsADeletedPageWhereverItIsNamed)
+{
+    // Only the two trees of pages name it rightly.
+    Import(ThreePages("/Names<</Pages<</Names[(a)3 0 R(b)4 0 R]>>/Templates<</Names[(a)3 0 R]>>/AP<</Names[(a)3 0 R]>>"
+                      "/Dests<</Names[(a)3 0 R]>>>>/AcroForm<</Fields[<</FT/Tx/T(a)>>]/DR<</Font<</F 3 0 R>>>>>>"));
+    EXPECT_EQ(pdfDeletePage(pdf, 1), 2);
+    Close();
+    EXPECT_THAT(Show("trailer/Root/Names"), testing::MatchesRegex(".*<</Pages[0-9]+R>>.*"));
+    EXPECT_THAT(Show("trailer/Root/Names/Pages/Names"), testing::MatchesRegex("\\[\\(b\\)[0-9]+R\\]"));
+}
+
 TEST_F(ImportedCatalogTest, LeadsToPagesThatComeAfterOthersWereWritten)
 {
     Create();

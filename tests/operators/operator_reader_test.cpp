@@ -54,6 +54,12 @@ TEST(OperatorReader, ReadsWhatProducersWrite)
     for (const auto& [content, operations] : kCases) EXPECT_EQ(Read(content), operations);
 }
 
+TEST(OperatorReader, PassesOverOperandsOfManyMegabytes)
+{
+    const std::string spaces(5 << 20, ' ');
+    EXPECT_EQ(Read("[(a)" + spaces + "1]TJ"), "a,@0-5242884 1,@5242884-5242886 !@5242886-5242888 ");
+}
+
 TEST(Enclosure, ClosesWhatContentLeavesOpen)
 {
     CContentStreams content;

@@ -266,6 +266,10 @@ TEST(Rendering, EndsOnHostilePages)
         {"stretched image",
          {"100 0 0 10000000 0 -500 cm BI/W 1/H 1000/BPC 8/CS/G ID " + std::string(1000, 'a') + " EI"}},
         {"forms that multiply", bomb},
+        {"dashes of a huge pen", {"1 J [0 .2]0 d 4000000 w -2000000 0 m 2000000 0 l S"}},
+        {"image without its rows",
+         {"100 0 0 100 0 0 cm BI/W 40000/H 40000/BPC 8/CS/G/F/RL ID \x81"
+          "a\x80 EI"}},
     };
     for (auto [name, page] : kCases) {
         page.Content = "q " + page.Content + " Q 1 0 0 rg 0 0 9 9 re f";
