@@ -39,17 +39,25 @@ TPeer Program(const std::string& name, const std::string& before, const std::str
 
 } // namespace
 
-int main()
+int main(int argc, char** argv)
 {
+    // The peers are programs and get fresh memory each time, so this one starts itself anew too.
+    if (argc > 1) {
+        argv[1] == std::string("rewrite") ? Rewrite() : TakePage();
+        return EXIT_SUCCESS;
+    }
+    const std::string self = std::filesystem::read_symlink("/proc/self/exe");
+    const auto anew = [&](const std::string& work) { return [=] { RunOrExit("'" + self + "' " + work); }; };
+
     const std::vector peers{Program("qpdf", kManual), Program("mutool clean", kManual)};
     const double memory = MemoryOf(Rewrite);
     std::printf("%-48s %10.0f MB", "memory for rewriting a manual", memory);
     for (const TPeer& peer : peers) std::printf("   %.2f x %s", memory / MemoryOf(peer.Work), peer.Name.c_str());
     std::printf("\n");
 
-    PrintRatios("rewriting it", Rewrite, peers);
+    PrintRatios("rewriting it", anew("rewrite"), peers);
     PrintRatios(
-        "taking one page", TakePage,
+        "taking one page", anew("take"),
         {Program("qpdf", "--empty --pages " + kManual + " 1000 --"), Program("mutool clean -g", kManual, "1000")});
     std::filesystem::remove(kOutput);
 }
