@@ -1,6 +1,7 @@
 #include "pdf/render/raster_page.h"
 
 #include "pdf/color/colors.h"
+#include "pdf/images/image.h"
 #include "pdf/operators/operator_reader.h"
 #include "pdf/pages/group.h"
 #include "pdf/pages/template.h"
