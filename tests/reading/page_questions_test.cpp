@@ -127,7 +127,7 @@ TEST_F(PageQuestions, AreNotAnsweredWithoutWhatAnEarlierPageTookIntoTheFile)
     const int32_t logo = pdfBeginTemplate(pdf, 9, 9);
     pdfRectangle(pdf, 0, 0, 9, 9, PDF_PAINT_CLOSE_FILL);
     pdfEndTemplate(pdf);
-    const uint8_t red[] = {255, 0, 0};
+    const uint8_t red[] = {0, 0, 255, 0}; // a row has a multiple of four bytes
     pdfAppend(pdf);
     pdfPlaceTemplate(pdf, logo, 0, 0, 9, 9);
     const int32_t image = pdfInsertRawImage(pdf, red, 24, 0, 1, 1, 0, 0, 9, 9);
