@@ -60,31 +60,25 @@ void WriteForm(int count, const std::string& path)
     Close(pdf);
 }
 
-long PeakMegabytes(int who)
-{
-    rusage usage{};
-    getrusage(who, &usage);
-    return usage.ru_maxrss / 1024;
-}
-
 } // namespace
 
 int main()
 {
     const std::string path = std::filesystem::temp_directory_path() / "corvane-form-bench.pdf";
-    for (const int count : {1'000, 10'000}) {
-        PrintRatios(std::to_string(count) + " fields", [&] { WriteForm(count, path); },
-                    {{"qpdf", [&] { RunOrExit("qpdf --generate-appearances " + path + " - >/dev/null"); }}});
-    }
-    std::filesystem::remove(path);
-    std::printf("    at most %ld MB of memory, qpdf %ld MB\n", PeakMegabytes(RUSAGE_SELF),
-                PeakMegabytes(RUSAGE_CHILDREN));
+    const auto runQpdf = [&] { RunOrExit("qpdf --generate-appearances " + path + " - >/dev/null"); };
 
-    WriteBookmarks(50'000);
-    const long own = PeakMegabytes(RUSAGE_SELF);
+    // Before this process has grown.
+    const double form = MemoryOf([&] { WriteForm(10'000, path); });
+    std::printf("Memory for 10000 fields: %.0f MB, qpdf %.0f MB\n", form, MemoryOf(runQpdf));
+    std::printf("Memory for 50000 bookmarks: %.0f MB, libharu %.0f MB\n", MemoryOf([] { WriteBookmarks(50'000); }),
+                MemoryOf([] { WriteBookmarksByHaru(50'000); }));
+
+    for (const int count : {1'000, 10'000})
+        PrintRatios(std::to_string(count) + " fields", [&] { WriteForm(count, path); }, {{"qpdf", runQpdf}});
+    std::filesystem::remove(path);
+
     for (const int count : {5'000, 50'000}) {
         PrintRatios(std::to_string(count) + " bookmarks", [&] { WriteBookmarks(count); },
                     {{"libharu", [&] { WriteBookmarksByHaru(count); }}});
     }
-    std::printf("    at most %ld MB of memory, libharu %ld MB\n", own, PeakMegabytes(RUSAGE_SELF));
 }
