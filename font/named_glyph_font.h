@@ -8,11 +8,6 @@
 
 namespace DRV_FONT {
 
-// What it may cost to find a width, which stands at the beginning of a charstring and is asked of many in a row.
-inline constexpr uint64_t kWidthBudget = 2000;
-// What a pass over all glyphs may cost beyond kGlyphBudget.
-inline constexpr uint64_t kStepsPerProgramByte = 64;
-
 // What the engines of Type 1 and CFF share: their glyphs have names, and both codes and characters lead to a glyph by
 // its name.
 class CNamedGlyphFont : public IRasterFont

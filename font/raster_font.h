@@ -10,9 +10,6 @@
 
 namespace DRV_FONT {
 
-// What one glyph may cost an engine, in operators or points, with all that it calls and is made of.
-inline constexpr uint64_t kGlyphBudget = 500'000;
-
 // An engine: it reads a font program of one format. Its constructor throws for a program that it can't use. It's given
 // the bytes and the error log, which both outlive it, and never changes afterwards, so fonts can share it.
 //

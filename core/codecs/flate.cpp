@@ -2,6 +2,7 @@
 
 #include "core/base/saturate.h"
 #include "core/codecs/decode_limit.h"
+#include "core/errors/work_limits.h"
 
 #include <algorithm>
 #include <libdeflate.h>
@@ -95,7 +96,7 @@ void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t input
     const double ratio = static_cast<double>(sizeSoFar) / static_cast<double>(inputUsed - tables);
     const double estimate = 1.05 * (static_cast<double>(sizeSoFar) + ratio * static_cast<double>(inputLeft));
     const size_t atLeast = std::max(sizeSoFar, out.capacity() + out.capacity() / 2);
-    TryReserve(out, std::max(atLeast, Saturate<size_t>(std::min<double>(estimate, kMaxDecodedSize))));
+    TryReserve(out, std::max(atLeast, Saturate<size_t>(std::min<double>(estimate, Limits::kDecodedBytes))));
 }
 
 // zlib reads as far as the data is sound, and needs no size in advance.
@@ -165,7 +166,8 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
 {
     // No Flate data grows by more than this factor, whatever the file says about its size.
     constexpr uint64_t kMaxRatio = 1032;
-    expectedSize = static_cast<size_t>(std::min<uint64_t>({expectedSize, encoded.size() * kMaxRatio, kMaxDecodedSize}));
+    expectedSize =
+        static_cast<size_t>(std::min<uint64_t>({expectedSize, encoded.size() * kMaxRatio, Limits::kDecodedBytes}));
 
     size_t used = 0;
     auto decoded = DecodeAtOnce(encoded, expectedSize, used);

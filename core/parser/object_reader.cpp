@@ -2,6 +2,7 @@
 
 #include "core/base/bytes.h"
 #include "core/base/saturate.h"
+#include "core/errors/work_limits.h"
 
 #include <algorithm>
 
@@ -12,8 +13,6 @@ namespace {
 constexpr uint64_t kFirstLook = 2 * 1024; // enough for most objects
 constexpr uint64_t kLeastRead = 8 * 1024;
 constexpr size_t kLongestWord = 32; // that the end of a view may cut in two
-constexpr uint64_t kBudgetPerByte = 64;
-constexpr uint64_t kLeastBudget = 256 << 20;
 
 // Not all programs put a blank behind a keyword.
 bool AcceptWord(Scanner& in, std::string_view word)
@@ -48,7 +47,7 @@ void SkipLineEnd(Scanner& in)
 } // namespace
 
 CObjectReader::CObjectReader(CSourceFile& source, uint64_t headerOffset, CDamageLog& log)
-    : m_source(source), m_origin(headerOffset), m_log(log), m_budget(kLeastBudget + kBudgetPerByte * source.Size())
+    : m_source(source), m_origin(headerOffset), m_log(log), m_budget(Limits::kReadBytes.For(source.Size()))
 {}
 
 std::span<const uint8_t> CObjectReader::View(uint64_t offset, uint64_t count)

@@ -1,6 +1,7 @@
 #include "font/cff/cff.h"
 
 #include "core/base/bytes.h"
+#include "core/errors/work_limits.h"
 #include "font/cff/cff_glyph_tables.h"
 #include "font/cff/type2_path.h"
 #include "font/encodings/glyph_names.h"
@@ -197,7 +198,7 @@ uint16_t CCFF::GetGlyphWidth(uint16_t glyph) const
     const TFontDict& font = m_fontDicts[FontDictIndex(glyph)];
     double width = font.DefaultWidth;
     try {
-        WorkBudget budget(kWidthBudget);
+        WorkBudget budget(Limits::kWidthSteps);
         CType2CharString charString = CharString(glyph, budget);
         charString.Next();
         if (const auto own = charString.Width()) width = font.NominalWidth + *own / double{CType2CharString::kOne};
@@ -220,7 +221,7 @@ void CCFF::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOut
 
 void CCFF::Draw(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
 {
-    WorkBudget budget(kGlyphBudget);
+    WorkBudget budget(Limits::kGlyphSteps);
     CGlyphPen pen(m_fontDicts[FontDictIndex(glyph)].Matrix, matrix, outline);
     const auto drawAt = [&](uint16_t part, double x, double y) {
         CType2CharString charString = CharString(part, budget);

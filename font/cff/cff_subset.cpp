@@ -1,5 +1,6 @@
 #include "font/cff/cff_subset.h"
 
+#include "core/errors/work_limits.h"
 #include "font/cff/cff.h"
 #include "font/cff/cff_glyph_tables.h"
 
@@ -68,10 +69,7 @@ class CSubsetWriter
 {
 public:
     CSubsetWriter(const CCFF& font, std::span<const TSubsetGlyph> glyphs, TCFFSubsetForm form)
-        : m_font(font),
-          m_wanted(glyphs),
-          m_form(form),
-          m_budget(kGlyphBudget + kStepsPerProgramByte * font.ProgramSize())
+        : m_font(font), m_wanted(glyphs), m_form(form), m_budget(Limits::kAllGlyphSteps.For(font.ProgramSize()))
     {}
 
     TCFFSubset Write(std::string_view name)

@@ -3,6 +3,7 @@
 #include "core/base/saturate.h"
 #include "core/bytes/byte_reader.h"
 #include "core/errors/work_budget.h"
+#include "core/errors/work_limits.h"
 #include "font/truetype/glyph_components.h"
 #include "font/truetype/sfnt_fields.h"
 #include "font/truetype/truetype.h"
@@ -183,7 +184,7 @@ private:
     const CTrueType& m_font;
     const std::span<const uint8_t> m_maxp;
     const double m_scale;
-    WorkBudget m_budget{kGlyphBudget};
+    WorkBudget m_budget{Limits::kGlyphSteps};
     std::vector<uint16_t> m_ancestors;
 };
 

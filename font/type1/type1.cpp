@@ -1,5 +1,6 @@
 #include "font/type1/type1.h"
 
+#include "core/errors/work_limits.h"
 #include "core/graphics/flatten_bezier.h"
 #include "font/encodings/glyph_names.h"
 #include "font/type1/type1_charstring.h"
@@ -98,7 +99,7 @@ void CType1::Describe(TType1Origin origin)
 // Throws for a damaged glyph: such a font shouldn't go into a document.
 TBox CType1::MeasureAllGlyphs() const
 {
-    WorkBudget budget(kGlyphBudget + kStepsPerProgramByte * m_private.Size());
+    WorkBudget budget(Limits::kAllGlyphSteps.For(m_private.Size()));
     TBox box{};
     TGlyphOutline outline;
     try {
@@ -132,7 +133,7 @@ uint16_t CType1::GetGlyphWidth(uint16_t glyph) const
 {
     if (glyph >= GlyphCount()) return 0;
     try {
-        WorkBudget budget(kWidthBudget);
+        WorkBudget budget(Limits::kWidthSteps);
         CType1CharString charString(m_private, budget);
         return WidthInThousandths(charString.ReadWidth(m_private.Glyphs()[glyph].CharString), m_unitsPerEm);
     } catch (const CDrvException& error) {
@@ -146,7 +147,7 @@ void CType1::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphO
     if (glyph >= GlyphCount()) return;
     const size_t sizeBefore = outline.size();
     try {
-        WorkBudget budget(kGlyphBudget);
+        WorkBudget budget(Limits::kGlyphSteps);
         Draw(glyph, matrix, outline, budget);
     } catch (const CDrvException& error) {
         outline.resize(sizeBefore);
@@ -181,7 +182,7 @@ TType1FontFile CType1::WriteFontProgram(std::span<const TSubsetGlyph> glyphs) co
         if (!glyph.Width || glyph.Glyph >= GlyphCount() || *glyph.Width == GetGlyphWidth(glyph.Glyph)) continue;
         const auto charString = m_private.Glyphs()[glyph.Glyph].CharString;
         if (charString.empty()) continue;
-        WorkBudget budget(kWidthBudget);
+        WorkBudget budget(Limits::kWidthSteps);
         changed[glyph.Glyph] =
             CType1CharString(m_private, budget).WithWidth(charString, WidthInUnits(*glyph.Width, m_unitsPerEm));
     }

@@ -1,6 +1,7 @@
 #include "image/decoders/jpeg2000_claims.h"
 
 #include "core/bytes/byte_reader.h"
+#include "core/errors/work_limits.h"
 #include "image/decoders/require.h"
 
 #include <algorithm>
@@ -10,17 +11,6 @@
 namespace DOCDRV {
 
 namespace {
-
-// How many of a thing any stream may have, and how many more for each of its bytes.
-struct TAllowance {
-    double Free;
-    double PerByte;
-};
-constexpr TAllowance kSamples{1 << 27, 1024};
-constexpr TAllowance kTiles{1024, 1.0 / 14}; // that's the least that a whole one takes
-constexpr TAllowance kCodeBlocks{1 << 18, 4};
-constexpr TAllowance kPackets{1 << 20, 4};
-constexpr TAllowance kBytesOfTile{1 << 26, 16};
 
 // The second bytes of markers (T.800, A.2).
 constexpr uint8_t kCodingStyle = 0x52, kCodingStyleOfComponent = 0x53, kStartOfTile = 0x90, kStartOfData = 0x93;
@@ -97,17 +87,17 @@ TClaims ReadClaims(const TJP2Grid& grid, std::span<const uint8_t> codeStream)
 
 void RequireDataFor(const TJP2Grid& grid, std::span<const uint8_t> codeStream)
 {
-    const auto allow = [&](double count, const TAllowance& allowance) {
-        Require(count <= allowance.Free + allowance.PerByte * static_cast<double>(codeStream.size()));
+    const auto allow = [&](double count, const Limits::TAllowance& allowance) {
+        Require(count <= static_cast<double>(allowance.For(codeStream.size())));
     };
     const double tiles = std::ceil(1.0 * grid.Width / grid.TileWidth) * std::ceil(1.0 * grid.Height / grid.TileHeight);
-    allow(1.0 * grid.Width * grid.Height * grid.Components, kSamples);
-    allow(tiles, kTiles);
+    allow(1.0 * grid.Width * grid.Height * grid.Components, Limits::kJPXSamples);
+    allow(tiles, Limits::kJPXTiles);
 
     const TClaims most = ReadClaims(grid, codeStream);
-    allow(tiles * grid.Components * most.CodeBlocks, kCodeBlocks);
-    allow(tiles * grid.Components * most.Precincts * most.Layers, kPackets);
-    allow(most.BytesOfTile, kBytesOfTile);
+    allow(tiles * grid.Components * most.CodeBlocks, Limits::kJPXCodeBlocks);
+    allow(tiles * grid.Components * most.Precincts * most.Layers, Limits::kJPXPackets);
+    allow(most.BytesOfTile, Limits::kJPXBytesOfTile);
 }
 
 } // namespace DOCDRV

@@ -1,5 +1,6 @@
 #include "image/jbig2/jbig2_decoder.h"
 
+#include "core/errors/work_limits.h"
 #include "image/jbig2/generic_region.h"
 #include "image/jbig2/globals.h"
 #include "image/jbig2/halftone.h"
@@ -15,9 +16,6 @@ namespace DOCDRV {
 namespace {
 
 using enum TJB2SegmentType;
-
-// The whole page is in memory, since a region may lie anywhere on it.
-constexpr uint64_t kMostPageBytes = 1 << 28;
 
 // T.88, 7.4.6.
 void ReadGenericRegionSegment(CJB2Bitmap& region, TJB2Segment& segment)
@@ -193,7 +191,7 @@ Bytes DecodeJBIG2Page(std::span<const uint8_t> data, CStreamObj* globals, uint32
                       const TDecodeContext& context)
 {
     const uint64_t pageBytes = (uint64_t{width} + 7) / 8 * height;
-    if (pageBytes == 0 || pageBytes > kMostPageBytes || width > INT32_MAX) FailJBIG2();
+    if (pageBytes == 0 || pageBytes > Limits::kJBIG2PageBytes || width > INT32_MAX) FailJBIG2();
     const auto shared = globals ? DecodeGlobals(*globals, context) : nullptr;
     CJB2Bitmap page(static_cast<int32_t>(width), static_cast<int32_t>(height));
     CJB2Decoder(page, shared.get(), context).DecodeSegments(data);

@@ -1,5 +1,7 @@
 #include "image/jbig2/work.h"
 
+#include "core/errors/work_limits.h"
+
 #include <algorithm>
 #include <limits>
 
@@ -7,18 +9,10 @@ namespace DOCDRV {
 
 namespace {
 
-// The dictionaries of the globals may serve a whole book. A page has small ones, and a few layers at most.
-constexpr uint64_t kBytesOfGlobals = 32 << 20;
-constexpr uint64_t kBytesOfAnyPage = 4 << 20;
-constexpr uint64_t kLayersOfPage = 8;
-// Time is counted in bytes that are drawn.
-constexpr uint64_t kDrawingsOfMemory = 32;
-constexpr uint64_t kBytesOfStep = 64;
-
 uint64_t MemoryFor(uint64_t pageBytes)
 {
-    if (pageBytes == 0) return kBytesOfGlobals;
-    return std::min<uint64_t>(kBytesOfAnyPage + kLayersOfPage * pageBytes, 1 << 30);
+    if (pageBytes == 0) return Limits::kJBIG2GlobalBytes;
+    return std::min(Limits::kJBIG2Bytes.For(pageBytes), Limits::kJBIG2MostBytes);
 }
 
 } // namespace
@@ -29,7 +23,9 @@ void FailJBIG2()
 }
 
 CJB2Work::CJB2Work(const TDecodeContext& context, uint64_t pageBytes)
-    : m_context(context), m_memory(MemoryFor(pageBytes)), m_steps(kDrawingsOfMemory * MemoryFor(pageBytes))
+    : m_context(context),
+      m_memory(MemoryFor(pageBytes)),
+      m_steps(Limits::kJBIG2DrawnBytesOfMemory * MemoryFor(pageBytes))
 {}
 
 CJB2Bitmap CJB2Work::NewBitmap(int64_t width, int64_t height)
@@ -63,7 +59,7 @@ void CJB2Work::SpendMemory(uint64_t bytes)
 void CJB2Work::SpendStep(uint64_t bytes)
 {
     CheckStop();
-    if (!m_steps.TrySpend(kBytesOfStep + bytes)) FailJBIG2();
+    if (!m_steps.TrySpend(Limits::kJBIG2BytesOfStep + bytes)) FailJBIG2();
 }
 
 void CJB2Work::Log(std::string_view text, uint32_t line) const

@@ -1,6 +1,7 @@
 #include "image/rows/scanline_decoder.h"
 
 #include "core/bytes/byte_reader.h"
+#include "core/errors/work_limits.h"
 #include "image/decoders/jpeg2000_decoder.h"
 #include "image/decoders/jpeg_decoder.h"
 #include "image/fax/fax_decoder.h"
@@ -187,10 +188,9 @@ void CheckImageSize(const TRasterLayout& layout)
 
 void CheckImageData(const TRasterLayout& layout, uint64_t dataSize)
 {
-    const double free = layout.BitsPerPixel() == 1 ? 1 << 27 : 1 << 26; // samples; a blank scan has next to no data
-    constexpr double kBitsOfFlateByte = 8 * 1032;
+    const double free = static_cast<double>(layout.BitsPerPixel() == 1 ? Limits::kFreeBits : Limits::kFreeSamples);
     const double missing = 1.0 * layout.Width * layout.Height * layout.Components - free;
-    if (missing * layout.BitsPerComponent > kBitsOfFlateByte * static_cast<double>(dataSize))
+    if (missing * layout.BitsPerComponent > Limits::kBitsOfFlateByte * static_cast<double>(dataSize))
         throw CDrvException(Error::ErrorReadingImage);
 }
 

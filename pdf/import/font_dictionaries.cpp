@@ -2,6 +2,7 @@
 
 #include "core/base/bytes.h"
 #include "core/errors/work_budget.h"
+#include "core/errors/work_limits.h"
 #include "font/cmap/cmap_parser.h"
 
 #include <algorithm>
@@ -20,7 +21,7 @@ constexpr size_t kCodeCount = 256;
 struct TFontsOfFile {
     std::map<int32_t, std::shared_ptr<CEmbeddedProgram>> Programs; // by object number
     // For the items of arrays, of which one may be named by every font, and in /W many times.
-    WorkBudget Items{16'000'000};
+    WorkBudget Items{Limits::kFontArrayItems};
 };
 
 std::vector<CFileValue> ItemsOf(CImporter& importer, const CFileValue& array)

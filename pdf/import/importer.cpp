@@ -1,6 +1,7 @@
 #include "pdf/import/importer.h"
 
 #include "core/base/restore.h"
+#include "core/errors/work_limits.h"
 #include "core/objects/as_read.h"
 #include "core/objects/stream_obj.h"
 #include "core/objects/unknown_obj.h"
@@ -69,8 +70,7 @@ CBaseObject* CImporter::TryMake(const CFileValue& value, const std::function<CBa
     const Restore before(m_depth);
     try {
         const bool isNested = ++m_depth > 1 && value.ObjectNumber() == 0;
-        if (m_depth > kMaxDepth ||
-            (isNested && ++m_nestedCount > kNestedValues + kNestedValuesPerObject * m_slots.size()))
+        if (m_depth > kMaxDepth || (isNested && ++m_nestedCount > Limits::kNestedValues.For(m_slots.size())))
             throw CDrvException(Error::RecursionTooDeep);
         CBaseObject* const object = make();
         if (object) object->SetUsed();

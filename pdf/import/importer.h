@@ -142,9 +142,6 @@ private:
     DOCDRV::TKeptValue KeepContent(const CFileValue& value);
 
     static constexpr int kMaxDepth = 32;
-    // Values that stand in a shared array are made once for each way that leads to them, which can be billions.
-    static constexpr uint64_t kNestedValues = 200'000;
-    static constexpr uint64_t kNestedValuesPerObject = 64;
 
     CPDFCore& m_core;
     DOCDRV::CPDFFile& m_file;

@@ -1,6 +1,7 @@
 #include "pdf/interpreter/content_interpreter.h"
 
 #include "core/base/restore.h"
+#include "core/errors/work_limits.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/pattern_color_space.h"
 #include "pdf/fonts/glyph_procedures.h"
@@ -20,13 +21,6 @@ namespace {
 constexpr const char* kParserSource = "pdf_content_parser";
 
 constexpr size_t kDeepestNesting = 32;
-constexpr uint64_t kRepeatedOperators = 20'000'000;
-constexpr uint64_t kCostOfRun = 16;     // in operators
-constexpr size_t kBytesOfOperator = 64; // content may be long and have none
-constexpr uint64_t kCostOfOutline = 8;
-constexpr size_t kVerticesOfOperator = 8;
-constexpr size_t kMostVertices = 1 << 23;   // of a path
-constexpr size_t kMostKeptBytes = 32 << 20; // of decoded content
 
 // From the space of a Type 3 font's procedures to 1/1000 em.
 CMatrix ProcedureMatrix(const IGlyphProcedures& font)
@@ -54,7 +48,7 @@ CContentInterpreter::CContentInterpreter(CPDFCore& core, CBaseAdaptor& adaptor, 
       m_adaptor(adaptor),
       m_status(status),
       m_patternSpace(std::make_unique<CPatternColorSpace>(core.In<CPDFColors>().Context(), nullptr)),
-      m_budget(kRepeatedOperators)
+      m_budget(Limits::kRepeatedOperators)
 {
     adaptor.m_interpreter = this;
 }
@@ -127,7 +121,7 @@ std::optional<ras::TBox> CContentInterpreter::GlyphShapeBox(const IFont& anyFont
 
 bool CContentInterpreter::HasRoom(const ras::CPath& path)
 {
-    if (path.Vertices().size() < kMostVertices) return true;
+    if (path.Vertices().size() < Limits::kPathVertices) return true;
     if (!std::exchange(m_hasCutPath, true))
         m_core.ErrorLog.Add(kParserSource, "Path has too many points to be read completely!");
     return false;
@@ -138,7 +132,7 @@ void CContentInterpreter::AppendGlyphOutline(const IFont& font, uint32_t code, c
     if (!HasRoom(path)) return;
     const size_t before = path.Vertices().size();
     Corvane::AppendGlyphOutline(font, code, matrix, path);
-    Spend(kCostOfOutline + (path.Vertices().size() - before) / kVerticesOfOperator);
+    Spend(Limits::kOperatorsOfOutline + (path.Vertices().size() - before) / Limits::kVerticesOfOperator);
 }
 
 bool CContentInterpreter::MayRun(const CPDFTemplate& object)
@@ -160,7 +154,7 @@ void CContentInterpreter::Run(const TProgram& program, const TContentState& stat
     const Restore repeating(m_isRepeating);
     m_isRepeating = std::exchange(m_decoded[program.Identity].HasRun, true);
     const auto content = ContentOf(program);
-    if (!Spend(kCostOfRun + content->size() / kBytesOfOperator)) return;
+    if (!Spend(Limits::kOperatorsOfRun + content->size() / Limits::kBytesOfOperator)) return;
 
     const bool inherits = program.Resources.IsEmpty() && !m_running.empty();
     CContentRun run(*this, program.Object, *content, inherits ? CurrentResources() : program.Resources, state);
@@ -184,7 +178,7 @@ std::shared_ptr<const Bytes> CContentInterpreter::ContentOf(const TProgram& prog
         if (error.Code() == Error::OutOfMemory) throw;
         Report(error.Code());
     }
-    if (content->size() <= kMostKeptBytes - m_keptBytes) {
+    if (content->size() <= Limits::kKeptContentBytes - m_keptBytes) {
         m_keptBytes += content->size();
         m_decoded[program.Identity].Content = content;
     }

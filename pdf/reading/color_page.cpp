@@ -1,5 +1,6 @@
 #include "pdf/reading/color_page.h"
 
+#include "core/errors/work_limits.h"
 #include "pdf/color/classify_color.h"
 #include "pdf/color/colors.h"
 #include "pdf/images/image.h"
@@ -23,7 +24,6 @@ namespace {
 constexpr int kGrayTolerance = 3;        // between the channels of a pixel, of 255
 constexpr uint8_t kFullBlack = 251;      // of black ink, under which no other is seen
 constexpr double kMostPixels = 16 << 20; // a larger image is reduced
-constexpr uint64_t kPixelsPerOperator = 1024;
 constexpr int kLineSamples = 256, kGridSamples = 32, kEdgeSamples = 16;
 
 bool IsChromatic(const TPDFColor& color)
@@ -169,7 +169,7 @@ private:
         const TBox part = box.Transformed(fromPage);
         const TBox known = isInline ? TBox{} : m_grayParts[&image];
         const uint64_t count = uint64_t{image.Width} * image.Height;
-        if (count == 0 || known.Contains(part) || !Interpreter().Spend(count / kPixelsPerOperator)) return;
+        if (count == 0 || known.Contains(part) || !Interpreter().Spend(count / Limits::kReadPixelsOfOperator)) return;
 
         RequireData(image);
         const double scale = std::min(1.0, std::sqrt(kMostPixels / static_cast<double>(count)));

@@ -1,5 +1,6 @@
 #include "pdf/reading/found_texts.h"
 
+#include "core/errors/work_limits.h"
 #include "pdf/ground/host_matrix.h"
 #include "pdf/interpreter/content_interpreter.h"
 
@@ -10,7 +11,6 @@ using namespace DOCDRV;
 namespace {
 
 // In operators. Forms that show each other many times would otherwise fill the memory with their records.
-constexpr uint64_t kCostOfRecord = 32;
 
 } // namespace
 
@@ -30,7 +30,9 @@ public:
     void ShowText(const CTextRun& run, const TContentState& state) override
     {
         const auto pieces = run.Pieces();
-        if (pieces.empty() || !Interpreter().Spend(kCostOfRecord + 4 * pieces.size() + run.Glyphs().size())) return;
+        if (pieces.empty() ||
+            !Interpreter().Spend(Limits::kOperatorsOfFoundText + 4 * pieces.size() + run.Glyphs().size()))
+            return;
         const double lead = pieces.front().Begin;
         m_found.m_texts.push_back({.Record = {.Matrix = ForHost(state.CTM),
                                               .TextMatrix = ForHost(run.TextMatrixAt(lead)),

@@ -1,6 +1,7 @@
 #include "pdf/reading/parse_page.h"
 
 #include "core/base/restore.h"
+#include "core/errors/work_limits.h"
 #include "pdf/ground/core.h"
 #include "pdf/ground/host_matrix.h"
 #include "pdf/images/image.h"
@@ -18,7 +19,6 @@ using namespace DOCDRV;
 namespace {
 
 constexpr double kPointsPerInch = 72;
-constexpr uint64_t kPixelsOfOperator = 1024;
 
 class CParsePage final : public CBaseAdaptor
 {
@@ -48,7 +48,8 @@ public:
 
     void DrawImage(CPDFImage& image, bool, const TContentState& state) override
     {
-        if (!m_callbacks.OnImage || !Interpreter().Spend(uint64_t{image.Width} * image.Height / kPixelsOfOperator))
+        if (!m_callbacks.OnImage ||
+            !Interpreter().Spend(uint64_t{image.Width} * image.Height / Limits::kReadPixelsOfOperator))
             return;
         RequireData(image);
         TImageObjRecord record = GetImageObj(image, m_flags, m_core.ErrorLog);

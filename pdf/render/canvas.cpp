@@ -1,5 +1,6 @@
 #include "pdf/render/canvas.h"
 
+#include "core/errors/work_limits.h"
 #include "pdf/color/color_converter.h"
 #include "pdf/interpreter/content_interpreter.h"
 
@@ -13,9 +14,6 @@ using namespace DOCDRV;
 namespace {
 
 constexpr double kMinLineWidth = 0.5;
-constexpr uint64_t kMostMaskBytes = 256 << 20, kMostMasksOfPage = 32;
-constexpr uint64_t kPixelsOfOperator = 512;
-constexpr uint64_t kMostOperatorsOfPage = 2048; // what is drawn mustn't depend on the resolution
 
 } // namespace
 
@@ -28,7 +26,7 @@ CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRen
       Progress(progress),
       Counts(counts),
       PageBox(rasterizer.Bitmap.Box()),
-      m_pixelsOfOperator(std::max(kPixelsOfOperator, PageBox.Area() / kMostOperatorsOfPage)),
+      m_pixelsOfOperator(std::max(Limits::kPixelsOfOperator, PageBox.Area() / Limits::kOperatorsOfPage)),
       m_edgesOfOperator(
           Saturate<uint64_t>(std::sqrt(2.0 * static_cast<double>(m_pixelsOfOperator)))), // they grow with the side
       m_states{first}
@@ -43,7 +41,7 @@ void CCanvas::SaveGraphicState()
 
 bool CCanvas::HasRoomForState() const
 {
-    return m_states.back().SavedMasks < std::max(kMostMaskBytes, kMostMasksOfPage * PageBox.Area());
+    return m_states.back().SavedMasks < std::max(Limits::kMaskBytes, Limits::kMasksOfPage * PageBox.Area());
 }
 
 ras::TTarget CCanvas::Target(TBlendMode mode, float alpha)

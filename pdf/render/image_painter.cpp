@@ -1,5 +1,6 @@
 #include "pdf/render/image_painter.h"
 
+#include "core/errors/work_limits.h"
 #include "orbitel/paint/image_spans.h"
 #include "pdf/images/image.h"
 #include "pdf/images/image_sampling.h"
@@ -19,7 +20,6 @@ namespace {
 constexpr double kSmallestArea = 1.1920929e-7;
 constexpr ras::TRgba kPlaceholder{192, 192, 192, 255};
 constexpr size_t kLargestKept = 4 << 20, kMostKeptBytes = 16 << 20, kBytesOfEntry = 256;
-constexpr uint64_t kWorkOfOperator = 256;
 
 // What decoding it takes, roughly in pixels of three bytes.
 uint64_t WorkOf(const CPDFImage& image)
@@ -100,7 +100,7 @@ CImagePainter::TPixels CImagePainter::PixelsOf(const TKey& key, bool isInline)
     if (const auto found = m_kept.find(key); found != m_kept.end()) return found->second;
 
     TPixels pixels;
-    m_canvas.Interpreter.Spend(WorkOf(*key.Image) / kWorkOfOperator);
+    m_canvas.Interpreter.Spend(WorkOf(*key.Image) / Limits::kDecodedPixelsOfOperator);
     try {
         const TImageTarget target{key.Model, key.Width, key.Height, key.Intent, key.Color, &m_canvas.Status};
         if (auto decoded = DecodeToRasImage(*key.Image, target, m_colors))

@@ -1,5 +1,6 @@
 #include "pdf/render/shading_painter.h"
 
+#include "core/errors/work_limits.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/render/gradients.h"
 #include "pdf/render/mesh_painter.h"
@@ -13,7 +14,6 @@ using namespace DOCDRV;
 namespace {
 
 // In pixels that are filled.
-constexpr uint64_t kCostOfMeshPixel = 4, kCostOfFunctionPixel = 64;
 
 // Has a colour wherever another source has none.
 class CWithBackground final : public ras::IColorSource
@@ -70,11 +70,11 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
         mesh.FillTriangleMesh();
         mesh.FillPatchMesh();
         show(ras::CBitmapSource(layer.Bitmap()), layer.Painted());
-        canvas.SpendPixels(kCostOfMeshPixel * mesh.Work());
+        canvas.SpendPixels(Limits::kPixelsOfMeshPixel * mesh.Work());
         canvas.SpendEdges();
     }
     Count(canvas.Counts.ShadingCount);
-    canvas.SpendPixels((shading.Type == TShadingType::Function ? kCostOfFunctionPixel : 1) * area.Area());
+    canvas.SpendPixels((shading.Type == TShadingType::Function ? Limits::kPixelsOfFunctionPixel : 1) * area.Area());
     canvas.Progress.CountPath(0);
 }
 

@@ -1,5 +1,6 @@
 #include "pdf/render/tiling_painter.h"
 
+#include "core/errors/work_limits.h"
 #include "orbitel/paint/tiles.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/paint/pattern.h"
@@ -17,7 +18,6 @@ namespace {
 
 constexpr double kMostCells = 1 << 18;        // that are drawn one by one
 constexpr uint64_t kMostTilePixels = 8 << 20; // that are kept
-constexpr uint64_t kCostOfTilePixel = 4;      // in pixels that are filled
 constexpr double kUpright = 1e-6;             // what a matrix may slant, in parts of its scale
 constexpr double kHair = 0.01;                // of a pixel
 constexpr double kSameSize = 1e-3;            // by which a step may differ from its cell, in parts of that
@@ -124,7 +124,7 @@ void CTilingPainter::PaintCachedTile(const TCells& cells, ras::CSurface& layer)
     const bool overlaps = step.Width() < cell.Width() - kHair || step.Height() < cell.Height() - kHair;
     const uint64_t pixels = ras::PaintPatternTiles(*tile, {{cell.X1, cell.Y1}, {step.Width(), step.Height()}, overlaps},
                                                    layer, m_canvas.Status);
-    m_canvas.SpendPixels(kCostOfTilePixel * pixels);
+    m_canvas.SpendPixels(Limits::kPixelsOfTilePixel * pixels);
 }
 
 // The cell is stretched to whole pixels, so that a solid pattern shows no grid.

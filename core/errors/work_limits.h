@@ -1,0 +1,84 @@
+#pragma once
+
+#include "core/base/saturate.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+
+// What the data of others may cost: every limit on work and memory, and the prices at which work is counted.
+//
+// - The allowance grows with the bytes that a file really brings and with the size of the bitmap, never with what the
+//   file claims. Its free part is there for honest files that say much in few bytes, such as a blank scan.
+// - A limit that changes the result is told in the error log.
+// - A loop that can run long also asks whether it was aborted: a price is no substitute for that.
+namespace DOCDRV::Limits {
+
+struct TAllowance {
+    uint64_t Free;
+    double PerByte;
+
+    uint64_t For(uint64_t bytes) const
+    {
+        return Saturate<uint64_t>(static_cast<double>(Free) + PerByte * static_cast<double>(bytes));
+    }
+};
+
+// Files: bytes that are read, some of them again and again. Damage can make each of a million objects reach to the end.
+inline constexpr TAllowance kReadBytes{256 << 20, 64};
+
+// Import: values that stand in shared arrays are made once for each way that leads to them, which can be billions.
+inline constexpr TAllowance kNestedValues{200'000, 64}; // by the number of objects
+inline constexpr uint64_t kFontArrayItems = 16'000'000;
+
+// Streams: what one decoder makes. The interface counts bytes in 31 bits.
+inline constexpr size_t kDecodedBytes = std::numeric_limits<int32_t>::max();
+
+// Content: counted in operators. What runs for the first time has paid with its bytes; all else is paid for.
+inline constexpr uint64_t kRepeatedOperators = 20'000'000;
+inline constexpr uint64_t kOperatorsOfRun = 16;
+inline constexpr uint64_t kBytesOfOperator = 64; // content may be long and have none
+inline constexpr uint64_t kOperatorsOfOutline = 8;
+inline constexpr uint64_t kVerticesOfOperator = 8;
+inline constexpr uint64_t kOperatorsOfFoundText = 32;
+inline constexpr uint64_t kReadPixelsOfOperator = 1024; // of images that the host reads
+inline constexpr size_t kPathVertices = 1 << 23;
+inline constexpr size_t kKeptContentBytes = 32 << 20;
+
+// Painting: counted in pixels, of which an operator is worth the more the larger the bitmap is, since what is drawn
+// mustn't depend on the resolution.
+inline constexpr uint64_t kPixelsOfOperator = 512;
+inline constexpr uint64_t kOperatorsOfPage = 2048;
+inline constexpr uint64_t kPixelsOfMeshPixel = 4;
+inline constexpr uint64_t kPixelsOfFunctionPixel = 64;
+inline constexpr uint64_t kPixelsOfTilePixel = 4;
+inline constexpr uint64_t kDecodedPixelsOfOperator = 256;
+inline constexpr uint64_t kMaskBytes = 256 << 20;
+inline constexpr uint64_t kMasksOfPage = 32; // or more bytes than these, if so many cover the page
+
+// Fonts: counted in operators or points of a glyph, with all that it calls and is made of.
+inline constexpr uint64_t kGlyphSteps = 500'000;
+inline constexpr uint64_t kWidthSteps = 2000; // a width stands at the beginning, and is asked of many glyphs in a row
+inline constexpr TAllowance kAllGlyphSteps{kGlyphSteps, 64};
+
+// Images: what the data must be in proportion to. Fax and Flate need next to none for blank pixels.
+inline constexpr uint64_t kFreeBits = 1 << 27;
+inline constexpr uint64_t kFreeSamples = 1 << 26;
+inline constexpr uint64_t kBitsOfFlateByte = 8 * 1032;
+inline constexpr TAllowance kFilePixels{1 << 26, 1024}; // Huffman-coded JPEG has at most 512 to the byte, runs 128
+inline constexpr TAllowance kJPXSamples{1 << 27, 1024};
+inline constexpr TAllowance kJPXTiles{1024, 1.0 / 14}; // the least that a whole one takes
+inline constexpr TAllowance kJPXCodeBlocks{1 << 18, 4};
+inline constexpr TAllowance kJPXPackets{1 << 20, 4};
+inline constexpr TAllowance kJPXBytesOfTile{1 << 26, 16};
+
+// JBIG2: a page has small dictionaries and a few layers at most, while globals may serve a whole book. Time is counted
+// in bytes that are drawn.
+inline constexpr uint64_t kJBIG2GlobalBytes = 32 << 20;
+inline constexpr TAllowance kJBIG2Bytes{4 << 20, 8}; // by the bytes of the page
+inline constexpr uint64_t kJBIG2MostBytes = 1 << 30;
+inline constexpr uint64_t kJBIG2PageBytes = 1 << 28;
+inline constexpr uint64_t kJBIG2DrawnBytesOfMemory = 32;
+inline constexpr uint64_t kJBIG2BytesOfStep = 64;
+
+} // namespace DOCDRV::Limits
