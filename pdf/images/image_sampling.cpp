@@ -43,7 +43,6 @@ std::optional<CRasImage> DecodeToRasImage(const CPDFImage& image, TImageTarget t
     TImageSource mask;
     if (const CPDFImage* const part = image.SoftMask ? image.SoftMask : image.MaskImage; part && canDecode(*part)) {
         mask = SourceOf(*part);
-        mask.IsImageMask |= !image.SoftMask && part->BitsPerComponent == 1;
         source.Mask = &mask;
     }
     return DecodeImage(source, target, context);

@@ -8,6 +8,7 @@
 #include "pdf/render/soft_masks.h"
 
 #include <cmath>
+#include <optional>
 
 namespace Corvane {
 
@@ -47,6 +48,12 @@ void CImagePainter::DrawImage(const CPDFImage& image, bool isInline, const TCont
     if (!(area > kSmallestArea && std::isfinite(area)) || !(state.Fill.Alpha > 0)) return;
     if (image.IsImageMask && state.Fill.IsBlank()) return;
     Count(m_canvas.Counts.ImageCount);
+
+    std::optional<CCanvas::CScope> unmasked;
+    if ((image.SoftMask || image.MaskImage) && m_canvas.State().SoftMask) {
+        unmasked.emplace(m_canvas); // the image's own mask takes the place of the state's
+        m_canvas.State().SoftMask.reset();
+    }
 
     const bool isInGlyph = m_canvas.State().IsInGlyph;
     const TImagePlacement placement(state.CTM,
