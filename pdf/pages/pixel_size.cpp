@@ -43,7 +43,8 @@ TPixelSize CalcPagePixelSize(const CPDFTemplate& page, int32_t fitMode, float sc
     double width = std::abs(box.Right - box.Left);
     double height = std::abs(box.Top - box.Bottom);
     if (ShownAngle(page, flags) % 180 != 0) std::swap(width, height);
-    if (width < kLeastPageExtent || height < kLeastPageExtent) width = height = kLeastPageExtent;
+    width = std::max(width, kLeastPageExtent);
+    height = std::max(height, kLeastPageExtent);
 
     const TPixelSize wide{frame.Width, SaturateRound<int32_t>(height * frame.Width / width)};
     const TPixelSize high{SaturateRound<int32_t>(width * frame.Height / height), frame.Height};

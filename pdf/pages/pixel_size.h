@@ -10,7 +10,7 @@ struct TPixelSize {
     int32_t Width = 0, Height = 0;
 };
 
-// A page with a shorter side counts as a square of this size.
+// A shorter side of a page counts as one of this length.
 inline constexpr double kLeastPageExtent = 10;
 
 // What of a page is rendered with these flags (PDF_RENDER_...), and by how many degrees it's turned clockwise.

@@ -42,13 +42,14 @@ CMatrix PageMatrix(const CPDFPage& page, const TRasterParams& params, const TPix
     const CMatrix own = MatrixOf(params);
     const bool fitsFrame = params.FitMode >= PDF_FIT_WIDTH && params.FitMode <= PDF_FIT_FRAME;
     const bool hasScale = own.a > 0 && own.a == own.d && own.b == 0 && own.c == 0;
-    if (fitsFrame || (hasScale && std::min(turned.Width(), turned.Height()) >= kLeastPageExtent)) {
+    if (fitsFrame || hasScale) {
         const double scale = fitsFrame ? 1 : own.a;
+        const double width = std::max(turned.Width(), kLeastPageExtent) * scale;
+        const double height = std::max(turned.Height(), kLeastPageExtent) * scale;
         const TPixelSize size = CalcPagePixelSize(page, params.FitMode, static_cast<float>(scale),
                                                   {bitmap.Width(), bitmap.Height()}, flags);
-        if (!turned.IsEmpty() && size.Width > 0 && size.Height > 0)
-            matrix.Multiply(
-                {size.Width / (turned.Width() * scale), 0, 0, size.Height / (turned.Height() * scale), 0, 0});
+        if (size.Width > 0 && size.Height > 0)
+            matrix.Multiply({size.Width / width, 0, 0, size.Height / height, 0, 0});
     }
     return CMatrix::Product(matrix, own);
 }

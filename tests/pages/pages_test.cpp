@@ -180,6 +180,9 @@ TEST_F(PagesTest, ComputesTheSizeOfRenderedPages)
     pdfSetOrientation(pdf, 90);
     pdfAppend(pdf);
     pdfEndPage(pdf);
+    pdfAppend(pdf);
+    pdfSetBBox(pdf, PDF_BOX_MEDIA, 0, 0, 9, 60);
+    pdfEndPage(pdf);
     const struct {
         int32_t page, fitMode;
         float scale;
@@ -188,7 +191,7 @@ TEST_F(PagesTest, ComputesTheSizeOfRenderedPages)
         {1, PDF_FIT_FRAME, 0, 1, 707, 1000},      {1, PDF_FIT_FRAME, 0, 0, 1000, 500},
         {1, PDF_FIT_HEIGHT, 0, 0, 2000, 1000},    {1, PDF_FIT_SCALE, 1.5f, 0, 150, 75},
         {1, PDF_FIT_SCALE, 1.5f, 0x100, 75, 150}, {2, PDF_FIT_FRAME, 0, 0, 1000, 707},
-        {2, PDF_FIT_WIDTH, 0, 0x400, 1000, 1415},
+        {2, PDF_FIT_WIDTH, 0, 0x400, 1000, 1415}, {3, PDF_FIT_SCALE, 2, 0, 120, 20},
     };
     for (const auto& c : cases) {
         int32_t width = 0, height = 0;
