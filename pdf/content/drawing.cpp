@@ -133,6 +133,13 @@ int32_t CPDFDrawing::PageOrientation() const
     return page && m_stacks.front()->Orientation() != 0 ? page->Rotation : 0;
 }
 
+void CPDFDrawing::EndText(const CPDFTemplate& object)
+{
+    for (const auto& stack : m_stacks) {
+        if (&stack->Object() == &object) stack->EndSequence();
+    }
+}
+
 std::span<const uint8_t> CPDFDrawing::GetContent()
 {
     m_content = Stack().Content();

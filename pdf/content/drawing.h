@@ -55,6 +55,8 @@ public:
     TGraphicsState& State() { return IsOpen() ? Stack().State : m_state; }
     const TGraphicsState& State() const { return IsOpen() ? Stack().State : m_state; }
 
+    // Writes the text that an object, if it's open, still holds back.
+    void EndText(const CPDFTemplate& object);
     // The decoded content of the open object, valid until the next call or the end of a page.
     std::span<const uint8_t> GetContent();
     void SetContent(std::span<const uint8_t> content);

@@ -4,6 +4,7 @@
 #include "core/errors/work_limits.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/pattern_color_space.h"
+#include "pdf/content/drawing.h"
 #include "pdf/fonts/glyph_procedures.h"
 #include "pdf/interpreter/content_run.h"
 #include "pdf/interpreter/shapes.h"
@@ -58,7 +59,11 @@ CContentInterpreter::~CContentInterpreter() = default;
 CContentInterpreter::TProgram CContentInterpreter::ProgramOf(CPDFTemplate& object)
 {
     RequireData(object);
-    return {&object, [&object] { return object.Content.Decoded(); }, object.Resources, &object};
+    const auto decode = [this, &object] {
+        m_core.In<CPDFDrawing>().EndText(object);
+        return object.Content.Decoded();
+    };
+    return {&object, decode, object.Resources, &object};
 }
 
 bool CContentInterpreter::InterpretContent(CPDFTemplate& object, const TContentState& state)

@@ -82,7 +82,7 @@ private:
         bool HasRun = false;
     };
 
-    static TProgram ProgramOf(CPDFTemplate& object);
+    TProgram ProgramOf(CPDFTemplate& object);
     bool MayRun(const void* identity);
     void Run(const TProgram& program, const TContentState& state);
     std::shared_ptr<const DOCDRV::Bytes> ContentOf(const TProgram& program);

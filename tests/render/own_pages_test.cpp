@@ -69,6 +69,17 @@ TEST_F(OwnPages, ShowTextInEveryModeWithEveryKindOfFont)
     }
 }
 
+TEST_F(OwnPages, ShowTheirLastTextWhileTheyAreOpen)
+{
+    pdfAppend(pdf);
+    pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_REGULAR, 40, 0, PDF_CP_1252);
+    pdfWriteTextA(pdf, 5, 20, "Ho");
+    const double open = Ink();
+    EXPECT_GT(open, 100);
+    pdfEndPage(pdf);
+    EXPECT_EQ(Ink(), open);
+}
+
 TEST_F(OwnPages, BecomeImageFiles)
 {
     AddPage(100);
