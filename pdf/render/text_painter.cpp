@@ -95,7 +95,7 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
         if (strokes) DrawShapes(run, TShapeKind::Stroked, state.Stroke, state);
     }
 
-    if (!state.TextMode.Clips()) return;
+    if (!state.TextMode.Clips() || path.IsEmpty()) return;
     auto& textClip = m_canvas.State().TextClip;
     if (!textClip) textClip = std::make_shared<ras::CPath>();
     if (m_canvas.Interpreter.HasRoom(*textClip)) textClip->Append(path);
