@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace ras {
 
@@ -55,6 +56,18 @@ void CPath::Append(const CPath& other)
     m_vertices.insert(m_vertices.end(), other.m_vertices.begin(), other.m_vertices.end());
     m_bounds.Add({other.m_bounds.X1, other.m_bounds.Y1});
     m_bounds.Add({other.m_bounds.X2, other.m_bounds.Y2});
+}
+
+void CPath::Map(const DOCDRV::CMatrix& matrix)
+{
+    const auto old = std::exchange(m_vertices, {});
+    m_bounds = {};
+    for (const auto& [point, kind] : old) {
+        if (kind == TKind::Close)
+            Close();
+        else
+            Add(Transform(point, matrix), kind);
+    }
 }
 
 void CPath::Clear()

@@ -32,6 +32,7 @@ public:
     void Close();
     void AddBox(const TBox& box, const DOCDRV::CMatrix& matrix = {});
     void Append(const CPath& other);
+    void Map(const DOCDRV::CMatrix& matrix);
     void Clear();
 
     bool IsEmpty() const { return m_vertices.empty(); }

@@ -77,7 +77,7 @@ void CContentRun::Execute(const TOperation& operation)
     switch (operation.Operator) {
     case Save: return SaveState();
     case Restore: return RestoreState();
-    case Concat: return m_state.CTM.PreMultiply(MatrixOf(operation));
+    case Concat: return ChangeMatrix(CMatrix::Product(MatrixOf(operation), m_state.CTM));
     case LineWidth: m_state.LineWidth = number(); return;
     case LineCap: return m_state.SetLineCap(number());
     case LineJoin: return m_state.SetLineJoin(number());
@@ -187,12 +187,19 @@ void CContentRun::RestoreState()
         m_interpreter.m_core.ErrorLog.Add("orbitel/obt_rasterizer", "Invalid RestoreGraphicState()!");
         m_adaptor.SeeDamage(Error::UnbalancedSaveRestore);
     } else {
+        ChangeMatrix(m_saved.back().CTM);
         m_state = std::move(m_saved.back());
         m_saved.pop_back();
         --m_interpreter.m_savedStates;
         m_adaptor.RestoreGraphicState();
         if (m_path.Path().IsEmpty()) m_path.Clear(false); // where the last path ended is no place in this state
     }
+}
+
+void CContentRun::ChangeMatrix(const CMatrix& matrix)
+{
+    m_path.ChangeMatrix(m_state.CTM, matrix);
+    m_state.CTM = matrix;
 }
 
 void CContentRun::PaintPath(const TPathPainting& asked, bool closes)

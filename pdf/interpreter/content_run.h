@@ -41,6 +41,7 @@ private:
 
     void SaveState();
     void RestoreState();
+    void ChangeMatrix(const DOCDRV::CMatrix& matrix);
     void PaintPath(const TPathPainting& painting, bool closes = false);
     void SetExtGState(std::string_view name);
     void SetColorSpace(CInk& ink, std::string_view name);

@@ -31,6 +31,16 @@ void CPathBuilder::Add(const TOperation& operation, const DOCDRV::CMatrix& matri
     m_current = end;
 }
 
+void CPathBuilder::ChangeMatrix(const DOCDRV::CMatrix& from, const DOCDRV::CMatrix& to)
+{
+    if (!m_current || from == to) return;
+    DOCDRV::CMatrix change = from;
+    if (!change.Invert()) return;
+    change.Multiply(to);
+    m_path.Map(change);
+    m_current = ras::Transform(*m_current, change);
+}
+
 bool CPathBuilder::BeginSegment()
 {
     if (m_current && std::exchange(m_isMovePending, false)) m_path.MoveTo(*m_current);

@@ -17,6 +17,9 @@ public:
     // After painting. A segment without a move in front of it then begins where the path ended, or is dropped.
     void Clear(bool keepsCurrentPoint);
 
+    // When the matrix changes, the whole path goes with it: valid content has no path at work then.
+    void ChangeMatrix(const DOCDRV::CMatrix& from, const DOCDRV::CMatrix& to);
+
     const ras::CPath& Path() const { return m_path; }
     bool HasCurrentPoint() const { return m_current.has_value(); }
 
