@@ -83,6 +83,18 @@ void CClip::IntersectClipPath(const CPath& path, TFillRule rule, CScanConverter&
     if (waiting > kMostWaitingPaths) Mask(converter);
 }
 
+bool CClip::LeavesOpen(const TPixelBox& area, CScanConverter& converter) const
+{
+    const TPixelBox part = Intersection(area, m_pixels);
+    const CClipMask* const mask = part.IsEmpty() ? nullptr : Mask(converter);
+    if (!mask) return !part.IsEmpty();
+    for (int32_t y = part.Y1; y < part.Y2; ++y) {
+        const CClipMask::TRow row = mask->Row(y);
+        if (row.Begin < part.X2 && part.X1 < row.End) return true;
+    }
+    return false;
+}
+
 const CClipMask* CClip::Mask(CScanConverter& converter) const
 {
     if (!m_record) return nullptr;

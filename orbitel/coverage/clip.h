@@ -63,6 +63,8 @@ public:
     // The same box without the paths.
     CClip WithoutPaths() const { return {m_box, m_pixels}; }
 
+    // Whether any pixel of an area may be painted.
+    bool LeavesOpen(const TPixelBox& area, CScanConverter& converter) const;
     // Null when there are no paths. The converter must be free.
     const CClipMask* Mask(CScanConverter& converter) const;
 

@@ -8,22 +8,7 @@ namespace ras {
 
 namespace {
 
-// So many tiles may lie on one pixel, along each axis. Closer ones would take very long and add little.
-constexpr double kMostOverlaps = 8;
-
-// Where the tiles begin that reach between two ends, along one axis.
-std::vector<int32_t> Starts(double corner, double step, int32_t size, int32_t begin, int32_t end)
-{
-    step = std::max({step, 1.0, size / kMostOverlaps});
-    corner = std::fmod(corner, step);
-    std::vector<int32_t> starts;
-    for (double i = std::floor((begin - size - corner) / step);; ++i) {
-        // What is meant to be whole mustn't end up a pixel further left.
-        const double start = std::floor(corner + i * step + 1.0 / 512);
-        if (!(start < end)) return starts;
-        if (start + size > begin) starts.push_back(DOCDRV::Saturate<int32_t>(start));
-    }
-}
+constexpr double kHair = 0.01; // of a pixel
 
 class CCellAdder final : public ICoverageSink
 {
@@ -56,25 +41,55 @@ private:
 
 } // namespace
 
-uint64_t PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status)
+CTile::CTile(const CSurface& layer) : CTile(layer.Bitmap().Box().Width(), layer.Bitmap().Box().Height())
 {
-    const CBitmap &from = tile.Bitmap(), &to = layer.Bitmap();
-    const TPixelBox area = to.Box();
-    const int32_t width = from.Box().Width(), height = from.Box().Height();
-    const auto lefts = Starts(lattice.Corner.X, lattice.Steps.X, width, area.X1, area.X2);
-    const auto write = lattice.CellsOverlap ? to.Functions().ComposeColors : to.Functions().Store;
+    const CBitmap& bitmap = layer.Bitmap();
+    const TPixelBox box = bitmap.Box(), painted = layer.Painted();
+    for (int32_t y = painted.Y1; y < painted.Y2; ++y)
+        bitmap.Functions().Read(bitmap.Span(painted.X1, y, painted.Width()), Row(y - box.Y1) + (painted.X1 - box.X1));
+}
+
+bool TCellAxis::CellsOverlap() const
+{
+    return Step < Size - kHair;
+}
+
+std::array<TTilePlaces, 2> PlaceTiles(const TCellAxis& cells, int32_t begin, int32_t end)
+{
+    // What is meant to be whole mustn't end up a pixel larger, or further left.
+    constexpr double kNearlyWhole = 1.0 / 512;
+    const int32_t size = std::max(DOCDRV::Saturate<int32_t>(std::ceil(cells.Size - kNearlyWhole)), 1);
+    const double first = std::fmod(cells.First, cells.Step);
+    const auto beginOf = [&](double index) { return std::floor(first + index * cells.Step + kNearlyWhole); };
+
+    std::array<TTilePlaces, 2> places{TTilePlaces{size}, TTilePlaces{size - 1}};
+    double index = std::floor((begin - size - first) / cells.Step);
+    for (double at = beginOf(index); at < end; ++index) {
+        const double next = beginOf(index + 1);
+        TTilePlaces& fitting = places[!cells.CellsOverlap() && next - at < size];
+        if (at + fitting.Size > begin) fitting.Begins.push_back(DOCDRV::Saturate<int32_t>(at));
+        at = next;
+    }
+    return places;
+}
+
+uint64_t PaintTiles(const CTile& tile, const TTilePlaces& columns, const TTilePlaces& rows, bool overlap,
+                    CSurface& layer, const TStatus& status)
+{
+    const CBitmap& bitmap = layer.Bitmap();
+    const TPixelBox area = bitmap.Box();
+    const auto write = overlap ? bitmap.Functions().ComposeColors : bitmap.Functions().Store;
     layer.MarkPainted(area);
 
     uint64_t pixels = 0;
-    std::vector<TRgba> row(static_cast<size_t>(width));
-    for (const int32_t top : Starts(lattice.Corner.Y, lattice.Steps.Y, height, area.Y1, area.Y2)) {
-        for (int32_t y = std::max(top, area.Y1); y < std::min(top + height, area.Y2); ++y) {
+    for (const int32_t top : rows.Begins) {
+        for (int32_t y = std::max(top, area.Y1); y < std::min(top + tile.Height(), area.Y2); ++y) {
             if (IsAborted(status)) return pixels;
-            pixels += row.size() * lefts.size();
-            from.Functions().Read(from.Span(0, y - top, width), row.data());
-            for (const int32_t left : lefts) {
+            pixels += static_cast<uint64_t>(tile.Width()) * columns.Begins.size();
+            const TRgba* const row = tile.Row(y - top);
+            for (const int32_t left : columns.Begins) {
                 const int32_t x = std::max(left, area.X1);
-                write(to.Span(x, y, std::min(left + width, area.X2) - x), &row[x - left]);
+                write(bitmap.Span(x, y, std::min(left + tile.Width(), area.X2) - x), row + (x - left));
             }
         }
     }

@@ -4,18 +4,53 @@
 #include "orbitel/coverage/status.h"
 #include "orbitel/paint/surface.h"
 
+#include <array>
+#include <cstdint>
+#include <vector>
+
 namespace ras {
 
-// Upright cells on the device.
-struct TLattice {
-    TPoint Corner; // the upper left one of any cell
-    TPoint Steps;  // to the next cell along x and along y, positive
-    bool CellsOverlap = false;
+// The pixels of a pattern's cell, which are painted again and again.
+class CTile
+{
+public:
+    explicit CTile(const CSurface& layer);
+    CTile(int32_t width, int32_t height)
+        : m_width(width), m_pixels(static_cast<size_t>(width) * static_cast<size_t>(height))
+    {}
+
+    int32_t Width() const { return m_width; }
+    int32_t Height() const { return static_cast<int32_t>(m_pixels.size() / static_cast<size_t>(m_width)); }
+    const TRgba* Row(int32_t y) const { return &m_pixels[static_cast<size_t>(y) * static_cast<size_t>(m_width)]; }
+    TRgba* Row(int32_t y) { return &m_pixels[static_cast<size_t>(y) * static_cast<size_t>(m_width)]; }
+
+private:
+    int32_t m_width;
+    std::vector<TRgba> m_pixels;
 };
 
-// Fills a transparent layer with copies of a tile of the same format, whose box begins at (0, 0).
-// Answers how many pixels that took.
-uint64_t PaintPatternTiles(const CSurface& tile, const TLattice& lattice, CSurface& layer, const TStatus& status);
+// Upright cells along an axis of the device.
+struct TCellAxis {
+    double First; // where any of them begins
+    double Size;
+    double Step; // to the next, positive
+
+    bool CellsOverlap() const;
+};
+
+// Where tiles of a size go along an axis.
+struct TTilePlaces {
+    int32_t Size;
+    std::vector<int32_t> Begins;
+};
+
+// Tiles begin at whole pixels, so the next one may be a pixel closer than the size of a cell, rounded up. Such a cell
+// gets a smaller tile, the second kind: if it were covered there, its last row or column would be lost.
+std::array<TTilePlaces, 2> PlaceTiles(const TCellAxis& cells, int32_t begin, int32_t end);
+
+// Puts copies of a tile on a transparent layer. Answers how many pixels that took.
+uint64_t PaintTiles(const CTile& tile, const TTilePlaces& columns, const TTilePlaces& rows, bool overlap,
+                    CSurface& layer, const TStatus& status);
 
 // Cuts a cell to its outline and the clip, and puts it on a layer of the same format where it has neighbours. They
 // share the pixels along their edges: painted over each other they would leave a light grid, so their opacities are

@@ -11,11 +11,7 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
-namespace {
-
-constexpr double kMinLineWidth = 0.5;
-
-} // namespace
+namespace {} // namespace
 
 CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRenderProgress& progress,
                  TRasterParams& counts, const TRasterGState& first)
@@ -76,12 +72,12 @@ void CCanvas::SpendEdges()
     Interpreter.Spend(Painter.Converter().TakeWork() / m_edgesOfOperator);
 }
 
-ras::TStroke StrokeOf(const TContentState& state)
+ras::TStroke CCanvas::StrokeOf(const TContentState& state)
 {
     const ras::TPoint scales = ras::AxisScales(state.CTM);
     const auto limited = [](double width) { return width > 0 ? std::min(width, ras::kFarthest) : 0; };
     ras::TPoint widths{limited(scales.X * std::abs(state.LineWidth)), limited(scales.Y * std::abs(state.LineWidth))};
-    const double lack = std::max(kMinLineWidth - std::min(widths.X, widths.Y), 0.0);
+    const double lack = std::max(State().LeastLineWidth - std::min(widths.X, widths.Y), 0.0);
     widths = widths + ras::TPoint{lack, lack};
 
     ras::TStroke stroke{{widths * 0.5, state.MiterLimit, state.LineCap, state.LineJoin}};

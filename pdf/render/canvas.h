@@ -24,6 +24,7 @@ struct TRasterGState {
     std::shared_ptr<const ras::TSoftMask> SoftMask;
     std::shared_ptr<ras::CPath> TextClip; // the glyphs that will clip when the text object ends
     bool IsInGlyph = false;               // whose shape is being recorded
+    double LeastLineWidth = 0.5;          // in pixels; thinner lines would be hard to see
 
     // In bytes: the last mask of a clip or of opacities that was made in this state, and those of the states below it.
     uint64_t OwnMask = 0, SavedMasks = 0;
@@ -63,7 +64,9 @@ public:
         // The state paints on a layer, within a box and without a soft mask.
         CScope(CCanvas& canvas, ras::CSurface& layer, ras::TBox box) : CScope(canvas)
         {
-            canvas.State() = {&layer, {box, layer.Bitmap().Box()}};
+            canvas.State() = {.Surface = &layer,
+                              .Clip = {box, layer.Bitmap().Box()},
+                              .LeastLineWidth = canvas.State().LeastLineWidth};
         }
         ~CScope() { m_states.erase(m_states.begin() + static_cast<ptrdiff_t>(m_depth), m_states.end()); }
         CScope(const CScope&) = delete;
@@ -83,6 +86,9 @@ public:
     {
         return ras::TRgba::Of(ink.DeviceColor(Model(), state.Intent));
     }
+
+    // The lines of a state on the device.
+    ras::TStroke StrokeOf(const TContentState& state);
 
     void ClipPath(const ras::CPath& path, ras::TFillRule rule);
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
@@ -104,8 +110,5 @@ inline void Count(int32_t& count, size_t more = 1)
 {
     count = static_cast<int32_t>(std::min<uint64_t>(uint64_t{more} + static_cast<uint32_t>(count), INT32_MAX));
 }
-
-// The lines of a state on the device.
-ras::TStroke StrokeOf(const TContentState& state);
 
 } // namespace Corvane

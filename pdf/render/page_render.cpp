@@ -48,8 +48,7 @@ CMatrix PageMatrix(const CPDFPage& page, const TRasterParams& params, const TPix
         const double height = std::max(turned.Height(), kLeastPageExtent) * scale;
         const TPixelSize size = CalcPagePixelSize(page, params.FitMode, static_cast<float>(scale),
                                                   {bitmap.Width(), bitmap.Height()}, flags);
-        if (size.Width > 0 && size.Height > 0)
-            matrix.Multiply({size.Width / width, 0, 0, size.Height / height, 0, 0});
+        if (size.Width > 0 && size.Height > 0) matrix.Multiply({size.Width / width, 0, 0, size.Height / height, 0, 0});
     }
     return CMatrix::Product(matrix, own);
 }

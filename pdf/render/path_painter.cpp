@@ -22,7 +22,7 @@ void CPathPainter::PaintPath(const ras::CPath& path, const TPathPainting& painti
             count();
     }
     if (painting.Strokes) {
-        const ras::TStroke stroke = StrokeOf(state);
+        const ras::TStroke stroke = m_canvas.StrokeOf(state);
         m_canvas.Spend(path.Bounds().Grown(stroke.Pen.HalfWidth()).Pixels());
         if (HasPattern(state.Stroke))
             FillWithPattern(painter.StrokeOutline(path, stroke, m_canvas.State().Clip.Box()), ras::TFillRule::NonZero,

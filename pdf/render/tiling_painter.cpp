@@ -1,6 +1,7 @@
 #include "pdf/render/tiling_painter.h"
 
 #include "core/errors/work_limits.h"
+#include "orbitel/paint/repeated_tile.h"
 #include "orbitel/paint/tiles.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/paint/pattern.h"
@@ -16,11 +17,35 @@ using ras::TPoint;
 
 namespace {
 
-constexpr double kMostCells = 1 << 18;        // that are drawn one by one
 constexpr uint64_t kMostTilePixels = 8 << 20; // that are kept
 constexpr double kUpright = 1e-6;             // what a matrix may slant, in parts of its scale
-constexpr double kHair = 0.01;                // of a pixel
 constexpr double kSameSize = 1e-3;            // by which a step may differ from its cell, in parts of that
+constexpr double kOutlineSize = 512;          // of the bitmap that shows how far a cell is painted
+
+// Tiles of whole pixels are sharp, but too coarse for cells that are closer than this, and slow where many cells lie
+// on each other.
+constexpr double kSmallestStep = 3;
+constexpr double kMostOverlaps = 8; // along each axis
+
+// Tiles of texels suit all others. A cell that is seen a few times is run as often instead, and a huge one, which
+// would get too coarse texels, many times.
+constexpr double kTexelsOfPixel = 4; // along each axis
+constexpr double kMostTexels = 1 << 21;
+constexpr int32_t kFewestTexels = 4;     // along each axis of a cell
+constexpr double kMostTileOverlaps = 64; // more would hardly be seen
+constexpr double kSmallCell = 64 * 64, kHugeCell = kMostTexels / 4;
+constexpr double kFewCells = 16, kManyCells = 4096;
+
+bool IsSame(double step, double size)
+{
+    return std::abs(step / size - 1) < kSameSize;
+}
+
+// Cells that touch each other fill their tiles, so that a solid pattern shows no grid.
+double StretchOf(const ras::TCellAxis& cells, int32_t size)
+{
+    return IsSame(cells.Step, cells.Size) ? size / cells.Size : 1;
+}
 
 TContentState CellState(const CPDFPattern& pattern, const TContentState& outside)
 {
@@ -46,6 +71,17 @@ struct CTilingPainter::TCells {
     TPoint Steps;
 
     TBox DeviceBox() const { return Box.Transformed(State.CTM); }
+    // In pixels, along the two axes of the pattern.
+    TPoint DeviceLengths(TPoint lengths) const
+    {
+        const CMatrix& matrix = State.CTM;
+        return {lengths.X * Length({matrix.a, matrix.b}), lengths.Y * Length({matrix.c, matrix.d})};
+    }
+    // Leads from the pattern into a bitmap that begins with a cell's box.
+    CMatrix Scaled(TPoint scale) const { return {scale.X, 0, 0, scale.Y, -Box.X1 * scale.X, -Box.Y1 * scale.Y}; }
+    double DeviceArea() const { return Box.Width() * Box.Height() * std::abs(State.CTM.Determinant()); }
+    // How many lie on each other, at most, along the axis where that is more.
+    double Overlaps() const { return std::max(Box.Width() / Steps.X, Box.Height() / Steps.Y); }
     // Or turned by quarters.
     bool IsUpright() const
     {
@@ -55,11 +91,7 @@ struct CTilingPainter::TCells {
         return slant <= kUpright * scale;
     }
     // They touch their neighbours, along one axis at least, and overlap none.
-    bool Adjoin() const
-    {
-        const double closest = std::min(Steps.X / Box.Width(), Steps.Y / Box.Height());
-        return std::abs(closest - 1) < kSameSize;
-    }
+    bool Adjoin() const { return IsSame(std::min(Steps.X / Box.Width(), Steps.Y / Box.Height()), 1); }
     // The numbers of the first and the last column and row that reach into an area of the device.
     TBox Reaching(const TBox& area) const
     {
@@ -79,94 +111,172 @@ void CTilingPainter::Paint(CPDFPattern& pattern, const TContentState& state)
                  box,
                  {stepOf(pattern.XStep, box.Width()), stepOf(pattern.YStep, box.Height())}};
     if (box.IsEmpty() || !cells.FromDevice.Invert()) return;
+    if (cells.Overlaps() > 1 + kSameSize) cells.Box = PaintedBox(cells);
+    if (cells.Box.IsEmpty()) return;
 
-    // The cells meet each other first, and then the page as a whole.
-    ras::TRasterLayer layer(m_canvas.LayerMemory, ras::TRasterLayer::FormatFor(m_canvas.Model()), m_canvas.Visible());
-    if (MakesTile(cells))
-        PaintCachedTile(cells, layer);
+    const TPoint steps = cells.DeviceLengths(cells.Steps);
+    const bool fitsPixels = cells.IsUpright() && std::min(steps.X, steps.Y) >= kSmallestStep;
+    if ((fitsPixels && cells.Overlaps() <= kMostOverlaps) || AreFew(cells))
+        PaintOnLayer(cells, state, fitsPixels);
     else
-        PaintTilingCells(cells, layer);
-    ras::CBitmapSource source(layer.Bitmap());
-    m_canvas.Painter.PaintColors(source, layer.Painted(), m_canvas.Target(state.BlendMode, state.Fill.Alpha));
+        PaintRepeatedTile(cells, state);
     Count(m_canvas.Counts.PatternCount);
     m_canvas.Progress.CountPath(0);
 }
 
-bool CTilingPainter::MakesTile(const TCells& cells) const
+// Many patterns have a box that is much larger than what is painted in it.
+TBox CTilingPainter::PaintedBox(const TCells& cells)
 {
-    const TBox cell = cells.DeviceBox();
-    const bool fits = cell.Width() <= m_canvas.PageBox.Width() && cell.Height() <= m_canvas.PageBox.Height();
-    // Neighbours that only graze the area don't count.
-    const TBox seen = cells.Reaching(m_canvas.State().Clip.Box().Grown(-0.5));
-    return cells.IsUpright() && fits && (seen.Width() > 0 || seen.Height() > 0);
+    const auto [found, isNew] = m_paintedBoxes.try_emplace(&cells.Pattern);
+    if (isNew) {
+        CMatrix toOutline = cells.Scaled({kOutlineSize / cells.Box.Width(), kOutlineSize / cells.Box.Height()});
+        const auto size = static_cast<int32_t>(kOutlineSize);
+        const auto outline = RenderCell(cells, toOutline, {0, 0, size, size});
+        toOutline.Invert();
+        found->second = Intersection(TBox::Of(outline->Painted()).Transformed(toOutline), cells.Box);
+    }
+    return found->second;
 }
 
-void CTilingPainter::PaintCachedTile(const TCells& cells, ras::CSurface& layer)
+bool CTilingPainter::AreFew(const TCells& cells) const
+{
+    const double area = cells.DeviceArea();
+    const TBox seen = cells.Reaching(m_canvas.State().Clip.Box());
+    const double count = (seen.Width() + 1) * (seen.Height() + 1);
+    return area > kSmallCell && count <= (area > kHugeCell ? kManyCells : kFewCells);
+}
+
+// The cells meet each other first, and then the page as a whole.
+void CTilingPainter::PaintOnLayer(const TCells& cells, const TContentState& state, bool fitsPixels)
+{
+    ras::TRasterLayer layer(m_canvas.LayerMemory, ras::TRasterLayer::FormatFor(m_canvas.Model()), m_canvas.Visible());
+    // Neighbours that only graze the area don't count.
+    const TBox seen = cells.Reaching(m_canvas.State().Clip.Box().Grown(-0.5));
+    const double most = std::max(kMostTexels, static_cast<double>(m_canvas.PageBox.Area()));
+    if (fitsPixels && cells.DeviceArea() <= most && (seen.Width() > 0 || seen.Height() > 0))
+        PaintPatternTiles(cells, layer);
+    else
+        PaintTilingCells(cells, layer);
+    ras::CBitmapSource source(layer.Bitmap());
+    m_canvas.Painter.PaintColors(source, layer.Painted(), m_canvas.Target(state.BlendMode, state.Fill.Alpha));
+}
+
+void CTilingPainter::PaintPatternTiles(const TCells& cells, ras::CSurface& layer)
+{
+    const TBox cell = cells.DeviceBox(), step = TBox{0, 0, cells.Steps.X, cells.Steps.Y}.Transformed(cells.State.CTM);
+    const ras::TCellAxis x{cell.X1, cell.Width(), step.Width()}, y{cell.Y1, cell.Height(), step.Height()};
+    const ras::TPixelBox area = layer.Bitmap().Box();
+    uint64_t pixels = 0;
+    for (const auto& rows : ras::PlaceTiles(y, area.Y1, area.Y2)) {
+        for (const auto& columns : ras::PlaceTiles(x, area.X1, area.X2)) {
+            if (rows.Begins.empty() || columns.Begins.empty()) continue;
+            const TTile tile = CachedTile(cells, columns.Size, rows.Size, [&] {
+                CMatrix matrix = cells.State.CTM;
+                matrix.Multiply({1, 0, 0, 1, -cell.X1, -cell.Y1});
+                matrix.Multiply({StretchOf(x, columns.Size), 0, 0, StretchOf(y, rows.Size), 0, 0});
+                return ras::CTile(*RenderCell(cells, matrix, {0, 0, columns.Size, rows.Size}));
+            });
+            pixels +=
+                ras::PaintTiles(*tile, columns, rows, x.CellsOverlap() || y.CellsOverlap(), layer, m_canvas.Status);
+        }
+    }
+    m_canvas.SpendPixels(Limits::kPixelsOfTilePixel * pixels);
+}
+
+void CTilingPainter::PaintRepeatedTile(TCells cells, const TContentState& state)
+{
+    const auto thinOut = [&](double& step, double size) {
+        const double most = step * kMostTileOverlaps;
+        if (size > most) step *= std::ceil(size / most);
+    };
+    thinOut(cells.Steps.X, cells.Box.Width());
+    thinOut(cells.Steps.Y, cells.Box.Height());
+
+    const CMatrix toCell = CMatrix::Product(cells.FromDevice, cells.Scaled({1 / cells.Steps.X, 1 / cells.Steps.Y}));
+    const TTile tile = CachedTile(cells, 0, 0, [&] { return ras::MeansOfPixels(RenderPeriod(cells), toCell); });
+    ras::CRepeatedTile source(*tile, toCell);
+    const ras::TPixelBox area = m_canvas.Visible();
+    m_canvas.Painter.PaintColors(source, area, m_canvas.Target(state.BlendMode, state.Fill.Alpha));
+    m_canvas.SpendPixels(Limits::kPixelsOfTilePixel * area.Area());
+}
+
+// What the cells paint together from one step to the next.
+ras::CTile CTilingPainter::RenderPeriod(const TCells& cells)
+{
+    const TPoint steps = cells.DeviceLengths(cells.Steps);
+    const TPoint sizes = cells.DeviceLengths({cells.Box.Width(), cells.Box.Height()});
+    const double area = std::max(steps.X, sizes.X) * std::max(steps.Y, sizes.Y);
+    const double texelsOfPixel = std::min(kTexelsOfPixel, std::sqrt(kMostTexels / area));
+    const auto texelsOf = [&](double step) {
+        return std::max(Saturate<int32_t>(std::ceil(step * texelsOfPixel)), kFewestTexels);
+    };
+    const ras::TPixelBox period{0, 0, texelsOf(steps.X), texelsOf(steps.Y)};
+
+    TPoint scale{period.Width() / cells.Steps.X, period.Height() / cells.Steps.Y};
+    const ras::TCellAxis x{0, cells.Box.Width() * scale.X, 1.0 * period.Width()},
+        y{0, cells.Box.Height() * scale.Y, 1.0 * period.Height()};
+    const auto columns = ras::PlaceTiles(x, 0, period.X2).front(), rows = ras::PlaceTiles(y, 0, period.Y2).front();
+    scale = {scale.X * StretchOf(x, columns.Size), scale.Y * StretchOf(y, rows.Size)};
+    const auto cell = RenderCell(cells, cells.Scaled(scale), {0, 0, columns.Size, rows.Size}, texelsOfPixel);
+
+    ras::TRasterLayer all(m_canvas.LayerMemory, cell->Bitmap().Format(), period);
+    ras::PaintTiles(ras::CTile(*cell), columns, rows, true, all, m_canvas.Status);
+    return ras::CTile(all);
+}
+
+// The bitmap may have finer pixels than the device.
+std::unique_ptr<ras::TRasterLayer> CTilingPainter::RenderCell(const TCells& cells, const CMatrix& matrix,
+                                                              const ras::TPixelBox& box, double fineness)
+{
+    Count(m_canvas.Counts.LayerCount);
+    auto layer =
+        std::make_unique<ras::TRasterLayer>(m_canvas.LayerMemory, ras::TRasterLayer::FormatFor(m_canvas.Model()), box);
+    TContentState state = cells.State;
+    state.CTM = state.BaseMatrix = matrix;
+    const CCanvas::CScope scope(m_canvas, *layer, TBox::Of(box));
+    m_canvas.State().LeastLineWidth *= fineness;
+    m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
+    return layer;
+}
+
+template <class Make>
+CTilingPainter::TTile CTilingPainter::CachedTile(const TCells& cells, int32_t width, int32_t height, const Make& make)
 {
     const CMatrix& matrix = cells.State.CTM;
     const TTileKey key{&cells.Pattern,
                        {matrix.a, matrix.b, matrix.c, matrix.d},
-                       layer.Model(),
+                       m_canvas.Model(),
                        cells.State.Intent,
-                       cells.State.Fill.DeviceColor(layer.Model(), cells.State.Intent)};
-    const auto found = m_tiles.find(key);
-    const TTile tile = found != m_tiles.end() ? found->second : RenderPatternTile(cells);
-    if (found == m_tiles.end()) {
-        if (m_tilePixels > kMostTilePixels) {
-            m_tiles.clear();
-            m_tilePixels = 0;
-        }
-        m_tiles[key] = tile;
-        m_tilePixels += tile->Bitmap().Box().Area();
+                       cells.State.Fill.DeviceColor(m_canvas.Model(), cells.State.Intent),
+                       width,
+                       height};
+    if (const auto found = m_tiles.find(key); found != m_tiles.end()) return found->second;
+    const auto tile = std::make_shared<const ras::CTile>(make());
+    if (m_tilePixels > kMostTilePixels) {
+        m_tiles.clear();
+        m_tilePixels = 0;
     }
-
-    const TBox cell = cells.DeviceBox(), step = TBox{0, 0, cells.Steps.X, cells.Steps.Y}.Transformed(matrix);
-    const bool overlaps = step.Width() < cell.Width() - kHair || step.Height() < cell.Height() - kHair;
-    const uint64_t pixels = ras::PaintPatternTiles(*tile, {{cell.X1, cell.Y1}, {step.Width(), step.Height()}, overlaps},
-                                                   layer, m_canvas.Status);
-    m_canvas.SpendPixels(Limits::kPixelsOfTilePixel * pixels);
-}
-
-// The cell is stretched to whole pixels, so that a solid pattern shows no grid.
-CTilingPainter::TTile CTilingPainter::RenderPatternTile(const TCells& cells)
-{
-    const TBox cell = cells.DeviceBox();
-    const auto whole = [](double size) { return std::max(Saturate<int32_t>(std::ceil(size - 1.0 / 512)), 1); };
-    const ras::TPixelBox pixels{0, 0, whole(cell.Width()), whole(cell.Height())};
-    TContentState state = cells.State;
-    state.CTM.Multiply({1, 0, 0, 1, -cell.X1, -cell.Y1});
-    state.CTM.Multiply({pixels.Width() / cell.Width(), 0, 0, pixels.Height() / cell.Height(), 0, 0});
-    state.BaseMatrix = state.CTM;
-
-    Count(m_canvas.Counts.LayerCount);
-    auto tile = std::make_shared<ras::TRasterLayer>(m_canvas.LayerMemory,
-                                                    ras::TRasterLayer::FormatFor(m_canvas.Model()), pixels);
-    const CCanvas::CScope scope(m_canvas, *tile, TBox::Of(pixels));
-    m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
-    return tile;
+    m_tilePixels += static_cast<uint64_t>(tile->Width()) * static_cast<uint64_t>(tile->Height());
+    return m_tiles[key] = tile;
 }
 
 void CTilingPainter::PaintTilingCells(const TCells& cells, ras::CSurface& layer)
 {
-    const CCanvas::CScope onLayer(m_canvas, layer, TBox::Of(m_canvas.State().Clip.Box().Pixels()));
+    const ras::CClip clip = m_canvas.State().Clip;
+    const CCanvas::CScope onLayer(m_canvas, layer, TBox::Of(clip.Box().Pixels()));
     const TBox seen = cells.Reaching(TBox::Of(layer.Bitmap().Box()));
-    if (!(seen.Width() >= 0 && seen.Height() >= 0)) return;
-
-    // Of too many, some are left out all over the area.
-    const auto count = [](double extent, double stride) { return Saturate<uint32_t>(extent / stride) + uint64_t{1}; };
-    const double cellCount = (seen.Width() + 1) * (seen.Height() + 1);
-    const double stride =
-        std::ceil(std::max({std::sqrt(cellCount / kMostCells), seen.Width() / kMostCells, seen.Height() / kMostCells}));
     const bool sharesPixels = cells.Adjoin() && !cells.IsUpright();
     TContentState state = cells.State;
-    for (uint64_t row = 0; row < count(seen.Height(), stride); ++row) {
-        for (uint64_t column = 0; column < count(seen.Width(), stride); ++column) {
-            if (!m_canvas.Interpreter.Spend(1) || !m_canvas.Interpreter.MayRun(cells.Pattern)) return;
-            const TPoint place{seen.X1 + static_cast<double>(column) * stride,
-                               seen.Y1 + static_cast<double>(row) * stride};
-            state.CTM =
-                CMatrix::Product({1, 0, 0, 1, place.X * cells.Steps.X, place.Y * cells.Steps.Y}, cells.State.CTM);
+    const auto count = [](double extent) { return extent >= 0 ? Saturate<uint32_t>(extent) + uint64_t{1} : 0; };
+    for (uint64_t row = 0; row < count(seen.Height()); ++row) {
+        for (uint64_t column = 0; column < count(seen.Width()); ++column) {
+            const TPoint place{(seen.X1 + static_cast<double>(column)) * cells.Steps.X,
+                               (seen.Y1 + static_cast<double>(row)) * cells.Steps.Y};
+            state.CTM = CMatrix::Product({1, 0, 0, 1, place.X, place.Y}, cells.State.CTM);
             state.BaseMatrix = state.CTM;
+            const ras::TPixelBox box = cells.Box.Transformed(state.CTM).Pixels();
+            if (!clip.LeavesOpen(box, m_canvas.Painter.Converter())) continue;
+            if (!m_canvas.Interpreter.Spend(1) || !m_canvas.Interpreter.MayRun(cells.Pattern)) return;
             if (sharesPixels)
                 PaintAdjoiningCell(cells, state);
             else

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "orbitel/paint/tiles.h"
 #include "pdf/render/canvas.h"
 
 #include <array>
@@ -25,20 +26,32 @@ private:
         std::array<double, 4> Matrix;
         DOCDRV::ColorModel Model;
         DOCDRV::TRenderingIntent Intent;
-        uint32_t Color; // of an uncoloured pattern
+        uint32_t Color;        // of an uncoloured pattern
+        int32_t Width, Height; // in whole pixels, or 0 for a tile of texels
 
         auto operator<=>(const TTileKey&) const = default;
     };
-    using TTile = std::shared_ptr<const ras::TRasterLayer>;
+    using TTile = std::shared_ptr<const ras::CTile>;
 
-    bool MakesTile(const TCells& cells) const;
-    void PaintCachedTile(const TCells& cells, ras::CSurface& layer);
-    TTile RenderPatternTile(const TCells& cells);
+    ras::TBox PaintedBox(const TCells& cells);
+    bool AreFew(const TCells& cells) const;
+
+    void PaintOnLayer(const TCells& cells, const TContentState& state, bool fitsPixels);
+    void PaintPatternTiles(const TCells& cells, ras::CSurface& layer);
     void PaintTilingCells(const TCells& cells, ras::CSurface& layer);
     void PaintCell(const TCells& cells, const TContentState& state);
     void PaintAdjoiningCell(const TCells& cells, const TContentState& state);
 
+    void PaintRepeatedTile(TCells cells, const TContentState& state);
+    ras::CTile RenderPeriod(const TCells& cells);
+
+    std::unique_ptr<ras::TRasterLayer> RenderCell(const TCells& cells, const DOCDRV::CMatrix& matrix,
+                                                  const ras::TPixelBox& box, double fineness = 1);
+    template <class Make>
+    TTile CachedTile(const TCells& cells, int32_t width, int32_t height, const Make& make);
+
     CCanvas& m_canvas;
+    std::map<const CPDFPattern*, ras::TBox> m_paintedBoxes;
     std::map<TTileKey, TTile> m_tiles;
     uint64_t m_tilePixels = 0;
 };

@@ -181,7 +181,7 @@ TEST(Rasterizer, ReportsAllThatItPaintsAndCountsIt)
     EXPECT_THAT(
         (std::array{params.RectangleCount, params.LineCount, params.CurveCount, params.ImageCount, params.GlyphCount,
                     params.TextCount, params.ShadingCount, params.PatternCount, params.ClipCount}),
-        testing::ElementsAre(6, 2, 1, 1, 4, 1, 1, 1, 1));
+        testing::ElementsAre(12, 2, 1, 1, 4, 1, 1, 1, 1));
 }
 
 TEST(RenderedPage, ShowsTheAnnotationsThatAViewerShows)

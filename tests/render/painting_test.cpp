@@ -200,6 +200,34 @@ TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
         EXPECT_GT(Render({slant + place + " cm 50 0 0 .2 0 0 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI"}).Ink(), 30);
 }
 
+TEST(Rendering, PaintsEveryCellOfAPattern)
+{
+    const std::string slant = "/Matrix[.7071 .7071 -.7071 .7071 0 0]";
+    const struct {
+        std::string Entries, Content;
+        double Ink; // of the whole area
+    } kCases[] = {
+        {"/BBox[0 0 5 5]/XStep 5/YStep 5", "0 0 5 .4 re f", 0.08},
+        {"/BBox[0 0 5 5]/XStep 5/YStep 5", "4.6 0 .4 5 re f", 0.08},
+        {"/BBox[-100 -50 100 50]/XStep 10/YStep 10", "2 2 5 5 re f", 0.25},
+        {"/BBox[0 0 9 9]/XStep 6/YStep 6", "0 0 9 3 re f", 0.5},
+        {"/BBox[0 0 .4 .4]/XStep .4/YStep .4", "0 0 .1 .4 re f", 0.25},
+        {"/BBox[0 0 1.5 1.5]/XStep 1.5/YStep 1.5" + slant, "0 .75 1.5 .375 re f", 0.25},
+        {"/BBox[-20 -20 20 20]/XStep 8/YStep 16" + slant, "0 0 4 8 re f", 0.25},
+        {"/BBox[0 0 70 70]/XStep 70/YStep 70" + slant, "0 0 70 35 re f", 0.5},
+    };
+    for (const auto& [entries, content, ink] : kCases) {
+        for (const double scale : {1.0, 4 / 3.0, 25 / 12.0}) {
+            const TRendering picture = Render({"/Pattern cs/P scn 0 0 200 200 re f",
+                                               "/Pattern<</P 5 0 R>>",
+                                               {Cell("/PaintType 1" + entries, content)},
+                                               "/MediaBox[0 0 200 200]"},
+                                              scale);
+            EXPECT_NEAR(picture.Ink() / (picture.Width * picture.Height), ink, 0.1 * ink + 0.01) << entries << scale;
+        }
+    }
+}
+
 TEST(Rendering, KeepsTextUnderAHighlightAlikeWithAndWithoutAlpha)
 {
     const std::string highlight = "/X gs 1 1 0 rg" + kAll;
