@@ -53,7 +53,8 @@ bool CImageSpans::IsInside(TPlace place) const
 
 size_t CImageSpans::IndexOf(int64_t column, int64_t row) const
 {
-    return static_cast<size_t>((m_image.Height - 1 - row) * m_image.Width + column);
+    const TPixelBox& part = m_image.Part;
+    return static_cast<size_t>((m_image.Height - 1 - row - part.Y1) * part.Width() + column - part.X1);
 }
 
 size_t CImageSpans::NearestIndex(int32_t x, int32_t y) const

@@ -13,7 +13,8 @@ namespace ras {
 // is even.
 struct TImageView {
     const uint8_t* Pixels;
-    uint32_t Width, Height;
+    uint32_t Width, Height; // of the whole image
+    TPixelBox Part;         // the pixels that are there
     size_t PixelSize;
     const uint8_t* Mask = nullptr; // an opacity for each pixel; counts only without an alpha
 };

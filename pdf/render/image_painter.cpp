@@ -32,7 +32,7 @@ uint64_t WorkOf(const CPDFImage& image)
 TImageFilter FilterFor(const CPDFImage& image, const CRasImage& pixels, const TImagePlacement& placement)
 {
     const bool fitsAlready =
-        placement.IsUpright && pixels.Width == placement.Width && pixels.Height == placement.Height;
+        placement.IsUpright && pixels.WholeWidth == placement.Width && pixels.WholeHeight == placement.Height;
     if (fitsAlready) return TImageFilter::Nearest;
     if (image.Interpolate) return TImageFilter::Bilinear;
     const bool isBilevel = image.BitsPerComponent * image.GetComponentCount() == 1;
@@ -82,8 +82,15 @@ void CImagePainter::PaintPixels(const CPDFImage& image, bool isInline, const TIm
                                 const TContentState& state)
 {
     const uint32_t color = image.IsImageMask ? state.Fill.DeviceColor(m_canvas.Model(), state.Intent) : 0;
-    const TPixels pixels =
-        PixelsOf({&image, placement.Width, placement.Height, m_canvas.Model(), state.Intent, color}, isInline);
+    const ras::TBox seen = SeenPart(placement);
+    const TPixels pixels = PixelsOf({&image,
+                                     placement.Width,
+                                     placement.Height,
+                                     m_canvas.Model(),
+                                     state.Intent,
+                                     color,
+                                     {seen.X1, seen.Y1, seen.X2, seen.Y2}},
+                                    isInline);
     ras::TTarget target = m_canvas.Target(state.BlendMode, state.Fill.Alpha);
     if (!pixels) {
         ras::CPath outline;
@@ -93,13 +100,28 @@ void CImagePainter::PaintPixels(const CPDFImage& image, bool isInline, const TIm
         return;
     }
 
-    const ras::TImageView view{pixels->Pixels(), pixels->Width, pixels->Height, pixels->PixelSize,
-                               pixels->MaskImage ? pixels->MaskImage->Pixels() : nullptr};
+    const ras::TPixelBox part{0, 0, static_cast<int32_t>(pixels->Width), static_cast<int32_t>(pixels->Height)};
+    const ras::TImageView view{
+        pixels->Pixels(),    pixels->WholeWidth,
+        pixels->WholeHeight, part.Moved(static_cast<int32_t>(pixels->Left), static_cast<int32_t>(pixels->Top)),
+        pixels->PixelSize,   pixels->MaskImage ? pixels->MaskImage->Pixels() : nullptr};
     const ras::TPixelBox area = target.Visible(placement.Box);
     ras::CImageSpans spans(view, placement, area, FilterFor(image, *pixels, placement),
                            std::exchange(target.Alpha, 255));
     m_canvas.Painter.PaintColors(spans, area, target);
     m_canvas.Progress.CountImage(WorkOf(image));
+}
+
+// In the unit square. What is small enough to be kept doesn't depend on the clip, which changes.
+ras::TBox CImagePainter::SeenPart(const TImagePlacement& placement)
+{
+    constexpr size_t kBytesOfPixel = 4;
+    ras::TPixelBox part = Intersection(placement.Box, m_canvas.State().Surface->Bitmap().Box());
+    if (kBytesOfPixel * part.Area() > kLargestKept) part = Intersection(part, m_canvas.Visible());
+    CMatrix toImage = placement.Matrix;
+    const ras::TBox all{0, 0, 1, 1};
+    return part != placement.Box && toImage.Invert() ? Intersection(ras::TBox::Of(part).Transformed(toImage), all)
+                                                     : all;
 }
 
 CImagePainter::TPixels CImagePainter::PixelsOf(const TKey& key, bool isInline)
@@ -109,7 +131,9 @@ CImagePainter::TPixels CImagePainter::PixelsOf(const TKey& key, bool isInline)
     TPixels pixels;
     m_canvas.Interpreter.Spend(WorkOf(*key.Image) / Limits::kDecodedPixelsOfOperator);
     try {
-        const TImageTarget target{key.Model, key.Width, key.Height, key.Intent, key.Color, &m_canvas.Status};
+        const auto [left, bottom, right, top] = key.Seen;
+        const TImageTarget target{
+            key.Model, key.Width, key.Height, key.Intent, key.Color, &m_canvas.Status, {left, bottom, right, top}};
         if (auto decoded = DecodeToRasImage(*key.Image, target, m_colors))
             pixels = std::make_shared<CRasImage>(std::move(*decoded));
     } catch (const CDrvException& error) {

@@ -4,6 +4,7 @@
 #include "pdf/render/canvas.h"
 #include "pdf/render/path_painter.h"
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <map>
@@ -33,7 +34,8 @@ private:
         uint32_t Width, Height;
         DOCDRV::ColorModel Model;
         DOCDRV::TRenderingIntent Intent;
-        uint32_t Color; // of a stencil
+        uint32_t Color;             // of a stencil
+        std::array<double, 4> Seen; // the edges of the part
 
         auto operator<=>(const TKey&) const = default;
     };
@@ -41,6 +43,7 @@ private:
 
     void PaintPixels(const CPDFImage& image, bool isInline, const ras::TImagePlacement& placement,
                      const TContentState& state);
+    ras::TBox SeenPart(const ras::TImagePlacement& placement);
     TPixels PixelsOf(const TKey& key, bool isInline);
 
     CCanvas& m_canvas;

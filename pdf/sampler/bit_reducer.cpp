@@ -30,12 +30,13 @@ constexpr auto kSpreadBits = [] {
 
 } // namespace
 
-CBitReducer::CBitReducer(uint32_t sourceWidth, uint32_t width, std::span<const uint8_t> colors)
-    : m_columns(sourceWidth, width),
+CBitReducer::CBitReducer(const TAxisPart& columns, std::span<const uint8_t> colors)
+    : m_columns(columns),
       m_pixelSize(colors.size() / 2),
-      m_isWordInked((sourceWidth + kWordBits - 1) / kWordBits),
-      m_blockInk(width)
+      m_isWordInked((columns.Source().Size() + kWordBits - 1) / kWordBits),
+      m_blockInk(columns.Size())
 {
+    const uint32_t width = columns.Size();
     m_columnInk.resize(m_isWordInked.size() * kWordBits);
     for (size_t bit = 0; bit < 2; ++bit) {
         m_plainRows[bit].resize(width * m_pixelSize);

@@ -17,7 +17,7 @@ class CBitReducer
 {
 public:
     // The colours are the pixels for the bits 0 and 1.
-    CBitReducer(uint32_t sourceWidth, uint32_t width, std::span<const uint8_t> colors);
+    CBitReducer(const TAxisPart& columns, std::span<const uint8_t> colors);
 
     void AddRow(std::span<const uint8_t> row);
     // Writes the pixels for the rows that were added since the last time.

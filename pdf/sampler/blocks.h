@@ -22,6 +22,18 @@ struct TBlock {
     uint32_t Size() const { return End - Begin; }
 };
 
+// An axis of an image that is brought to another size, of which only some samples are wanted.
+struct TAxisPart {
+    uint32_t SourceCount, TargetCount;
+    uint32_t Begin, End; // of the wanted ones in the target
+
+    uint32_t Size() const { return End - Begin; }
+    bool KeepsSize() const { return SourceCount == TargetCount; }
+    TBlock BlockOf(uint32_t index) const { return TBlock::At(index, SourceCount, TargetCount); }
+    // The samples of the source that these are made of. The first one begins a byte, however few bits it has.
+    TBlock Source() const { return {BlockOf(Begin).Begin / 8 * 8, BlockOf(End - 1).End}; }
+};
+
 // Takes the mean of so many bytes from their sum, rounded down. It multiplies wherever that's exact.
 class CMean
 {
@@ -42,14 +54,18 @@ private:
     uint64_t m_factor;
 };
 
-// The blocks of all columns.
+// The blocks of the wanted columns, counted from the first one of the source that they need.
 class CColumnBlocks
 {
 public:
-    CColumnBlocks(uint32_t sourceWidth, uint32_t targetWidth) : Narrow(std::max(sourceWidth / targetWidth, 1u))
+    explicit CColumnBlocks(const TAxisPart& columns) : Narrow(std::max(columns.SourceCount / columns.TargetCount, 1u))
     {
-        Blocks.reserve(targetWidth);
-        for (uint32_t x = 0; x < targetWidth; ++x) Blocks.push_back(TBlock::At(x, sourceWidth, targetWidth));
+        const uint32_t first = columns.Source().Begin;
+        Blocks.reserve(columns.Size());
+        for (uint32_t x = columns.Begin; x < columns.End; ++x) {
+            const TBlock block = columns.BlockOf(x);
+            Blocks.push_back({block.Begin - first, block.End - first});
+        }
     }
 
     // For the narrow and the wide blocks of a band of rows; a block's size less Narrow is the index.

@@ -28,6 +28,9 @@ public:
 
     uint32_t Width;
     uint32_t Height;
+    // Where these pixels begin in the whole image, and its size.
+    uint32_t Left = 0, Top = 0;
+    uint32_t WholeWidth = Width, WholeHeight = Height;
     size_t PixelSize;
     size_t RowBytes;
     bool HasAlpha;

@@ -1,7 +1,6 @@
 #include "pdf/sampler/reducer.h"
 
 #include "pdf/sampler/bit_reducer.h"
-#include "pdf/sampler/blocks.h"
 #include "pdf/sampler/with_pixel_size.h"
 
 #include <algorithm>
@@ -18,10 +17,10 @@ namespace {
 class CPixelReducer
 {
 public:
-    CPixelReducer(const IScanlineDecoder& rows, IColorConv& converter, uint32_t width)
+    CPixelReducer(const TAxisPart& columns, IColorConv& converter)
         : m_converter(converter),
-          m_columns(rows.Layout().Width, width),
-          m_rowBytes(rows.Layout().Width * converter.PixelSize()),
+          m_columns(columns),
+          m_rowBytes(columns.Source().Size() * converter.PixelSize()),
           m_pixels((m_rowBytes / kChunk + 1) * kChunk),
           m_sums(m_pixels.size())
     {}
@@ -71,42 +70,65 @@ private:
     std::vector<uint32_t> m_sums; // an image has too few rows to make them overflow
 };
 
-void Reduce(IScanlineDecoder& rows, auto reducer, CRasImage& image, const TDecodeContext& context)
+// The rows of an image, cut to the columns that are wanted.
+class CRowPart
+{
+public:
+    CRowPart(IScanlineDecoder& rows, const TBlock& columns)
+        : m_rows(rows),
+          m_begin(size_t{columns.Begin} / 8 * rows.Layout().BitsPerPixel()),
+          m_size((size_t{columns.Size()} * rows.Layout().BitsPerPixel() + 7) / 8)
+    {}
+
+    std::span<const uint8_t> Read() { return m_rows.ReadRow().subspan(m_begin, m_size); }
+    bool HaveEnded() const { return m_rows.HasEnded(); }
+
+private:
+    IScanlineDecoder& m_rows;
+    size_t m_begin, m_size;
+};
+
+void Reduce(CRowPart& rows, const TAxisPart& wanted, auto reducer, CRasImage& image, const TDecodeContext& context)
 {
     uint8_t* out = image.Pixels();
     uint32_t rowsDone = 0;
     bool isFill = false; // the last band was nothing else
-    for (uint32_t y = 0; y < image.Height; ++y, out += image.RowBytes) {
-        const TBlock band = TBlock::At(y, rows.Layout().Height, image.Height);
+    for (uint32_t y = wanted.Begin; y < wanted.End; ++y, out += image.RowBytes) {
+        const TBlock band = wanted.BlockOf(y);
         const bool isEnlarged = std::exchange(rowsDone, band.End) == band.End;
         if (isEnlarged || isFill) {
             std::memcpy(out, out - image.RowBytes, image.RowBytes);
             continue;
         }
         // An image may claim billions of pixels that it lacks, so one row of fill stands for all of a band.
-        isFill = rows.HasEnded();
+        isFill = rows.HaveEnded();
         uint32_t count = 0;
         do {
             if (context.IsAborted()) return;
-            reducer.AddRow(rows.ReadRow());
-        } while (++count < band.Size() && !rows.HasEnded());
+            reducer.AddRow(rows.Read());
+        } while (++count < band.Size() && !rows.HaveEnded());
         reducer.EndBand(count, out);
     }
 }
 
 } // namespace
 
-CRasImage ReadPixels(IScanlineDecoder& rows, IColorConv& converter, uint32_t width, uint32_t height,
+CRasImage ReadPixels(IScanlineDecoder& rows, IColorConv& converter, const TImagePart& part,
                      const TDecodeContext& context)
 {
-    CRasImage image(width, height, converter.PixelSize(), converter.HasAlpha());
-    if (width == rows.Layout().Width && height == rows.Layout().Height) {
-        for (uint32_t y = 0; y < height && !context.IsAborted(); ++y)
-            converter.ConvertRow(rows.ReadRow(), {image.Pixels() + y * image.RowBytes, image.RowBytes});
+    const auto& [wantedColumns, wantedRows] = part;
+    CRasImage image(wantedColumns.Size(), wantedRows.Size(), converter.PixelSize(), converter.HasAlpha());
+    const uint32_t firstRow = wantedRows.BlockOf(wantedRows.Begin).Begin;
+    for (uint32_t y = 0; y < firstRow && !rows.HasEnded() && !context.IsAborted(); ++y) rows.ReadRow();
+
+    CRowPart cut(rows, wantedColumns.Source());
+    if (wantedColumns.KeepsSize() && wantedRows.KeepsSize()) {
+        for (uint32_t y = 0; y < image.Height && !context.IsAborted(); ++y)
+            converter.ConvertRow(cut.Read(), {image.Pixels() + y * image.RowBytes, image.RowBytes});
     } else if (const auto colors = converter.TwoColors(); !colors.empty()) {
-        Reduce(rows, CBitReducer(rows.Layout().Width, width, colors), image, context);
+        Reduce(cut, wantedRows, CBitReducer(wantedColumns, colors), image, context);
     } else {
-        Reduce(rows, CPixelReducer(rows, converter, width), image, context);
+        Reduce(cut, wantedRows, CPixelReducer(wantedColumns, converter), image, context);
     }
     return image;
 }

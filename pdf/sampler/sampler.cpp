@@ -48,6 +48,13 @@ bool TellsItsOwnLayout(const CComprStream& stream)
     return HasFilter(stream.Filters(), TFilterKind::DCT) || HasFilter(stream.Filters(), TFilterKind::JPX);
 }
 
+// With the columns that its part is made of.
+TRasterLayout CutTo(const TImagePart& part, TRasterLayout image)
+{
+    image.Width = part.Columns.Source().Size();
+    return image;
+}
+
 // The work on one image with its mask.
 class CSampler
 {
@@ -63,6 +70,7 @@ private:
     std::optional<TOpenImage> OpenMask(const TImageSource& source);
     std::unique_ptr<IColorConv> CreateConverter(TImageSource source, const TRasterLayout& layout);
     TSize ChooseSize(const TRasterLayout& image, const TImageSource* mask) const;
+    TImagePart SeenPart(const TRasterLayout& image, TSize size) const;
 
     std::nullopt_t Report(const char* text, uint32_t line = std::source_location::current().line())
     {
@@ -82,18 +90,24 @@ std::optional<CRasImage> CSampler::Sample(TImageSource source)
     const auto mask = source.Mask && !source.IsImageMask ? OpenMask(*source.Mask) : std::nullopt;
     if (mask) source.ColorKey = {};
     const TRasterLayout& layout = image->Rows->Layout();
-    const auto converter = CreateConverter(source, layout);
-    if (!converter) return Report("Invalid image color space!");
     const TSize size = ChooseSize(layout, mask ? source.Mask : nullptr);
-    if (size.Pixels() > kMostPixels) return Report("Error decompressing image!");
+    const TImagePart part = SeenPart(layout, size);
+    const auto converter = CreateConverter(source, CutTo(part, layout));
+    if (!converter) return Report("Invalid image color space!");
+    if (uint64_t{part.Columns.Size()} * part.Rows.Size() > kMostPixels) return Report("Error decompressing image!");
 
-    CRasImage result = ReadPixels(*image->Rows, *converter, size.Width, size.Height, m_context);
+    CRasImage result = ReadPixels(*image->Rows, *converter, part, m_context);
+    result.Left = part.Columns.Begin;
+    result.Top = part.Rows.Begin;
+    result.WholeWidth = size.Width;
+    result.WholeHeight = size.Height;
     result.ScaleX = static_cast<double>(m_target.Width) / layout.Width;
     result.ScaleY = static_cast<double>(m_target.Height) / layout.Height;
     if (mask) {
-        const auto opacities = CreateMaskConverter(*source.Mask, mask->Rows->Layout());
-        result.MaskImage =
-            std::make_unique<CRasImage>(ReadPixels(*mask->Rows, *opacities, size.Width, size.Height, m_context));
+        const TRasterLayout& maskLayout = mask->Rows->Layout();
+        const TImagePart maskPart = SeenPart(maskLayout, size);
+        const auto opacities = CreateMaskConverter(*source.Mask, CutTo(maskPart, maskLayout));
+        result.MaskImage = std::make_unique<CRasImage>(ReadPixels(*mask->Rows, *opacities, maskPart, m_context));
     }
     if (m_context.IsAborted()) return std::nullopt;
     return result;
@@ -163,6 +177,21 @@ TSize CSampler::ChooseSize(const TRasterLayout& image, const TImageSource* mask)
         return {image.Width, image.Height};
     if (device.Pixels() <= kMostEnlargedPixels && device.Width <= kMostEnlargedWidth) return device;
     return {std::min(device.Width, finest.Width), std::min(device.Height, finest.Height)};
+}
+
+TImagePart CSampler::SeenPart(const TRasterLayout& image, TSize size) const
+{
+    // Pixels at the edges are mixed with their neighbours. An image that keeps its size is cut between two bytes.
+    constexpr double kMargin = 2;
+    constexpr uint32_t kWholeBytes = 8;
+    const auto partOf = [](uint32_t source, uint32_t target, double from, double to) {
+        const uint32_t begin = std::min(Saturate<uint32_t>(from * target - kMargin), target - 1);
+        const uint32_t end = std::min(Saturate<uint32_t>(to * target + kMargin + 1), target);
+        return TAxisPart{source, target, begin / kWholeBytes * kWholeBytes, std::max(end, begin + 1)};
+    };
+    const ras::TBox& seen = m_target.Seen;
+    return {partOf(image.Width, size.Width, seen.X1, seen.X2),
+            partOf(image.Height, size.Height, 1 - seen.Y2, 1 - seen.Y1)};
 }
 
 } // namespace

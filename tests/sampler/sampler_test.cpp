@@ -134,6 +134,37 @@ TEST_F(Sampler, BitsAreReducedLikeOtherSamples)
     }
 }
 
+TEST_F(Sampler, PartsHaveThePixelsOfTheWhole)
+{
+    constexpr uint32_t kWidth = 333, kHeight = 100;
+    std::mt19937 random;
+    Bytes data(3 * kWidth * kHeight);
+    for (uint8_t& byte : data) byte = random() % 5 == 0 ? random() : 0;
+    const TImageSource mask = Image(kWidth / 3, kHeight, 4, gray, data);
+    for (TImageSource image : {Image(kWidth, kHeight, 1, &palette, data), Image(kWidth, kHeight, 4, rgb, data),
+                               Image(kWidth, 9, 8, rgb, data)}) {
+        image.Mask = &mask;
+        for (const auto& [width, height] : {std::pair(kWidth, kHeight), {40, 33}, {400, 50}, {1000, 1000}}) {
+            const CRasImage whole = Sample(image, {RGB, width, height});
+            const CRasImage part = Sample(image, {.Width = width, .Height = height, .Seen = {0.3, 0.5, 0.6, 0.55}});
+            EXPECT_EQ(std::pair(part.WholeWidth, part.WholeHeight), std::pair(whole.Width, whole.Height));
+            EXPECT_LE(part.Left, 0.3 * whole.Width);
+            EXPECT_GE(part.Left + part.Width, 0.6 * whole.Width);
+            EXPECT_LE(part.Top, 0.45 * whole.Height);
+            EXPECT_GE(part.Top + part.Height, 0.5 * whole.Height);
+            EXPECT_LT(part.Width * part.Height, 0.3 * whole.Width * whole.Height);
+            for (const auto& [cut, all] : {std::pair(&part, &whole), {part.MaskImage.get(), whole.MaskImage.get()}}) {
+                for (uint32_t y = 0; y < part.Height; ++y) {
+                    const uint8_t* const row = all->Pixels() + (y + part.Top) * all->RowBytes;
+                    ASSERT_TRUE(std::equal(cut->Pixels() + y * cut->RowBytes, cut->Pixels() + (y + 1) * cut->RowBytes,
+                                           row + part.Left * all->PixelSize))
+                        << width << " x " << height << " row " << y;
+                }
+            }
+        }
+    }
+}
+
 TEST_F(Sampler, ChoosesTheSizeOfThePixels)
 {
     const TImageSource coarse = Image(2, 2, 8, gray, {0}), fine = Image(40, 5, 8, gray, {0});
