@@ -3,32 +3,38 @@
 #include "core/base/saturate.h"
 #include "core/errors/error.h"
 
-#include <cstdio>
-#include <memory>
+#include <algorithm>
 #include <sys/stat.h>
+#include <utility>
 
 namespace DOCDRV {
 
-Bytes ReadFile(const std::string& path)
+CFileReader::CFileReader(const std::string& path) : m_file(std::fopen(path.c_str(), "rb"), std::fclose)
 {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-    if (!file) throw CDrvException(Error::CannotOpenFile);
-
-    // The size that a file has at first tells little of pipes and of files that grow. One byte more shows the end.
+    if (!m_file) throw CDrvException(Error::CannotOpenFile);
     struct stat status {};
-    fstat(fileno(file.get()), &status);
+    fstat(fileno(m_file.get()), &status);
+    if (S_ISREG(status.st_mode)) m_size = static_cast<uint64_t>(status.st_size);
+}
+
+std::span<const uint8_t> CFileReader::ReadTo(size_t size)
+{
+    const size_t end = m_data.size();
+    if (m_hasEnded || size <= end) return m_data;
+    m_data.resize(size);
+    m_data.resize(end + std::fread(m_data.data() + end, 1, size - end, m_file.get()));
+    m_hasEnded = m_data.size() < size;
+    if (std::ferror(m_file.get())) throw CDrvException(Error::ErrorReadingFile);
+    return m_data;
+}
+
+Bytes CFileReader::ReadAll() &&
+{
+    // The size that a file has at first tells little of pipes and of files that grow. One byte more shows the end.
     constexpr size_t kPart = 1 << 16;
-    Bytes data;
-    size_t part = S_ISREG(status.st_mode) ? Saturate<size_t>(static_cast<double>(status.st_size) + 1) : kPart;
-    for (bool isFull = true; isFull; part = kPart) {
-        const size_t end = data.size();
-        data.resize(end + part);
-        const size_t count = std::fread(data.data() + end, 1, part, file.get());
-        data.resize(end + count);
-        isFull = count == part;
-    }
-    if (std::ferror(file.get())) throw CDrvException(Error::ErrorReadingFile);
-    return data;
+    ReadTo(Saturate<size_t>(static_cast<double>(m_size) + 1));
+    while (!m_hasEnded) ReadTo(m_data.size() + kPart);
+    return std::move(m_data);
 }
 
 } // namespace DOCDRV

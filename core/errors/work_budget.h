@@ -13,9 +13,7 @@ namespace DOCDRV {
 class WorkBudget
 {
 public:
-    static constexpr uint64_t kSteps = 1'000'000'000;
-
-    explicit WorkBudget(uint64_t steps = kSteps) : m_steps(steps) {}
+    explicit WorkBudget(uint64_t steps) : m_steps(steps) {}
 
     // For callers that can go on without the part that costs too much.
     [[nodiscard]] bool TrySpend(uint64_t steps = 1)

@@ -31,7 +31,7 @@ uint32_t CBMPDecoder::ReadPixelOffset() const
     const uint32_t fileSize = in.U32LE();
     in.Skip(4);
     const uint32_t offset = in.U32LE();
-    if (m_data.size() < fileSize) throw CDrvException(Error::BufferTooShort);
+    if (m_fileSize < fileSize) throw CDrvException(Error::BufferTooShort);
     if (in.Truncated() || fileSize < offset) throw CDrvException(Error::ErrorReadingImage);
     return offset;
 }

@@ -14,7 +14,10 @@ public:
     // A bare DIB begins with the info header, where a BMP file has its file header first.
     enum class TForm { File, DIB };
 
-    CBMPDecoder(std::span<const uint8_t> data, TForm form) : m_data(data), m_form(form) {}
+    // The data may be the beginning of a larger file, unless it's to be decoded.
+    CBMPDecoder(std::span<const uint8_t> data, TForm form, uint64_t fileSize)
+        : m_data(data), m_form(form), m_fileSize(fileSize)
+    {}
 
     TImageHeader ReadHeader() const override;
     TImageResolution ReadResolution() const override;
@@ -28,6 +31,7 @@ private:
 
     std::span<const uint8_t> m_data;
     TForm m_form;
+    uint64_t m_fileSize;
 };
 
 } // namespace DOCDRV

@@ -29,6 +29,7 @@ constexpr int kDecay = 30; // rate and radius lose one part in so many with each
 struct TColor {
     int32_t Red, Green, Blue;
 
+    bool operator==(const TColor&) const = default;
     int32_t DistanceTo(const TColor& other) const
     {
         return std::abs(Red - other.Red) + std::abs(Green - other.Green) + std::abs(Blue - other.Blue);
@@ -138,9 +139,8 @@ TColors LearnColors(const CRasterImage& image)
     const uint64_t cycle = std::max<uint64_t>(samples / kCycles, 1);
     CNetwork network;
     for (uint64_t i = 1, position = 0; i <= samples; ++i) {
-        network.Learn(&image.Row(static_cast<uint32_t>(position % image.Height()))[position % image.RowBytes()]);
-        position += step;
-        if (position >= length) position -= length;
+        network.Learn(&image.Pixels()[position]);
+        position = (position + step) % length;
         if (i % cycle == 0) network.EndCycle();
     }
     return network.Colors();
@@ -152,7 +152,9 @@ class CNearestColor
 public:
     explicit CNearestColor(const TColors& colors)
     {
-        for (int i = 0; i < kNeurons; ++i) m_entries[i] = {colors[i], static_cast<uint8_t>(i)};
+        // Colours are often learnt more than once. All pixels of one get its first index, which a colour key names.
+        for (int i = 0; i < kNeurons; ++i)
+            m_entries[i] = {colors[i], static_cast<uint8_t>(std::ranges::find(colors, colors[i]) - colors.begin())};
         const auto green = [](const TEntry& entry) { return entry.Color.Green; };
         // The order of equal greens decides between colours that are equally near.
         for (auto entry = m_entries.begin(); entry != m_entries.end(); ++entry)

@@ -1,6 +1,5 @@
 #include "pdf/annotations/fitted_image.h"
 
-#include "core/bytes/read_file.h"
 #include "image/decoders/image_file.h"
 #include "pdf/images/images.h"
 
@@ -12,7 +11,7 @@ using namespace DOCDRV;
 
 void FitImage(CPDFCore& core, const std::string& path, TSize size, double border)
 {
-    const Bytes file = ReadFile(path);
+    const Bytes file = CImageFile(path).ReadAll();
     const auto pixels = CreateImageDecoder(file)->ReadHeader();
     if (pixels.Width == 0 || pixels.Height == 0) return;
     const double scale = std::min((size.Width - 2 * border) / pixels.Width, (size.Height - 2 * border) / pixels.Height);

@@ -1,6 +1,8 @@
 #include "pdf/images/image_builder.h"
 
 #include "image/decoders/image_file.h"
+#include "image/decoders/jpeg2000_decoder.h"
+#include "image/decoders/jpeg2000_header.h"
 #include "image/decoders/jpeg_decoder.h"
 #include "image/raster/pixel_conversion.h"
 #include "image/raster/quantize.h"
@@ -21,6 +23,15 @@ using namespace DOCDRV;
 namespace {
 
 constexpr int32_t kInksAsStored = -1;
+constexpr int32_t kIndexesAsStored = 65535;
+
+TDecodedImage Decode(std::span<const uint8_t> file, int32_t index)
+{
+    if (index == kIndexesAsStored && DetectImageFormat(file) == TImageFileKind::JPEG2000 &&
+        ReadJP2Header(file).HasPalette)
+        return CJP2Decoder(file, CJP2Decoder::TUse::IndexedStream).Decode();
+    return CreateImageDecoder(file)->Decode();
+}
 
 // Whether JPEG data can go into the file as it is.
 bool PassesThrough(const TRasterLayout& layout, const IPDFColorSpace& space)
@@ -32,15 +43,27 @@ bool PassesThrough(const TRasterLayout& layout, const IPDFColorSpace& space)
     return type == CMYK;
 }
 
+// A photograph is reduced while it's decoded, so that it's never in memory as a whole.
+CRasterImage DecodeReduced(CJPEGReader& reader, CJPGDecoder::TInks inks, TRasterSize size)
+{
+    const TRasterLayout layout = reader.Start();
+    CRasterImage row({layout.Width, 1, 8, layout.Components});
+    const auto nextRow = [&](uint32_t) {
+        reader.ReadRow(row.Pixels());
+        if (layout.Components == 4 && inks == CJPGDecoder::TInks::Inverted) row.InvertPixels();
+        return row.Pixels().data();
+    };
+    return ScaleRows(layout, nextRow, size.Width, size.Height);
+}
+
 } // namespace
 
 TNewImage CImageBuilder::LoadImageFile(std::span<const uint8_t> file, int32_t index) &&
 {
-    const auto decoder = CreateImageDecoder(file);
     if (m_space->Type() == TColorSpaceType::Lab) throw CDrvException(Error::InvalidBaseColorSpace);
     if (DetectImageFormat(file) == TImageFileKind::JPEG) return LoadJPEG(file, index);
 
-    TDecodedImage pixels = decoder->Decode();
+    TDecodedImage pixels = Decode(file, index);
     TakeOwnColorSpace(pixels.Raster.Layout(), pixels.Raster.HasPalette(), pixels.Profile);
     return std::move(*this).LoadPixels(std::move(pixels));
 }
@@ -52,6 +75,7 @@ TNewImage CImageBuilder::LoadPixels(TDecodedImage pixels) &&
     if (pixels.Alpha) {
         result.SoftMask = CreateMask(m_core, std::move(*pixels.Alpha), m_origin);
         m_settings.ColorKey.reset();
+        m_settings.MakesStencils = false;
     }
     result.Image = Build(std::move(pixels.Raster));
     result.Image->SoftMask = result.SoftMask.get();
@@ -63,7 +87,7 @@ std::unique_ptr<CPDFImage> CImageBuilder::CreateMask(CPDFCore& core, CRasterImag
 {
     TImageSettings settings;
     if (mask.BitsPerPixel() == 1) {
-        settings.ColorKey = 0;
+        settings.MakesStencils = true;
         mask.Inverted = true;
     }
     return CImageBuilder(core, settings, origin, core.In<CPDFColors>().Device(ColorModel::Gray)).Build(std::move(mask));
@@ -80,23 +104,15 @@ TNewImage CImageBuilder::LoadJPEG(std::span<const uint8_t> file, int32_t index)
 
     const auto target = Downscale(layout);
     if (fits && !target && !m_settings.NoPassThrough) {
-        // JPEG files count light, also where the colour space counts ink.
-        const bool isInverted = layout.Components == 4 || (!m_space->IsDevice() && !m_space->IsAdditive());
+        // JPEG files count light, also those with inks.
+        const bool isInverted = layout.Components == 4 || CountsInk(*m_space);
         return {Describe(layout, {}, CComprStream(reader.CopyLossless(), {{TFilterKind::DCT}}), isInverted)};
     }
 
     const auto inks = index == kInksAsStored ? CJPGDecoder::TInks::AsStored : CJPGDecoder::TInks::Inverted;
     if (!target) return {Finish(CJPGDecoder(file, inks).Decode().Raster)};
 
-    // A photograph is reduced while it's decoded, so that it's never in memory as a whole.
-    CRasterImage row({layout.Width, 1, 8, layout.Components});
-    const auto nextRow = [&](uint32_t) {
-        reader.ReadRow(row.Pixels());
-        if (layout.Components == 4 && inks == CJPGDecoder::TInks::Inverted) row.InvertPixels();
-        return row.Pixels().data();
-    };
-    CRasterImage scaled = ScaleRows(reader.Start(), nextRow, target->Width, target->Height);
-    return {Finish(ReduceColors(std::move(scaled), layout.BitsPerPixel()))};
+    return {Finish(ReduceColors(DecodeReduced(reader, inks, *target), layout.BitsPerPixel()))};
 }
 
 void CImageBuilder::TakeOwnColorSpace(const TRasterLayout& layout, bool hasPalette, std::span<const uint8_t> profile)
@@ -140,13 +156,14 @@ std::optional<TRasterSize> CImageBuilder::Downscale(const TRasterLayout& layout)
 std::unique_ptr<CPDFImage> CImageBuilder::Build(CRasterImage pixels)
 {
     // A stencil has no colours.
-    const bool isStencil = pixels.BitsPerPixel() == 1 && m_settings.ColorKey;
+    const bool isStencil = pixels.BitsPerPixel() == 1 && m_settings.MakesStencils;
     if (isStencil && !m_space->IsDevice() && m_space->Type() != TColorSpaceType::Lab)
         m_space = &Device(ColorModel::Gray);
     RequireFit(pixels.Layout(), pixels.HasPalette(), *m_space);
 
     if (const auto target = Downscale(pixels.Layout())) {
         const uint32_t bits = pixels.BitsPerPixel();
+        if (!m_space->IsDevice()) pixels = ConvertPalette(std::move(pixels), ColorModel::Gray);
         pixels = ReduceColors(ScaleRasterImage(std::move(pixels), target->Width, target->Height), bits);
     }
     return Finish(std::move(pixels));
@@ -176,6 +193,20 @@ std::unique_ptr<CPDFImage> CImageBuilder::Finish(CRasterImage pixels)
     return Describe(pixels.Layout(), pixels.Palette, EncodeToStream(pixels, filter, m_settings), pixels.Inverted);
 }
 
+// What the pixels of a device colour space have where the document's transparent colour is.
+std::vector<uint16_t> CImageBuilder::KeyRanges(const TRasterLayout& layout, const TPalette& palette,
+                                               bool isInverted) const
+{
+    if (!m_settings.ColorKey) return {};
+    const bool hasPalette = palette.Count() > 0;
+    const bool hasInks = hasPalette ? palette.Model == ColorModel::CMYK : layout.Components == 4;
+    // Gray stays gray, whatever was asked for; and no ink is white there.
+    const bool hasOtherColors = !hasPalette && &Device(ModelWith(layout.Components)) != m_space;
+    const bool isWhite = m_settings.KeysWhite || (hasOtherColors && *m_settings.ColorKey == kNoInk);
+    const uint32_t white = hasInks ? kNoInk : kWhiteLight;
+    return ColorKeyRanges(isWhite ? white : *m_settings.ColorKey, layout, palette, isInverted);
+}
+
 std::unique_ptr<CPDFImage> CImageBuilder::Describe(const TRasterLayout& layout, const TPalette& palette,
                                                    CComprStream data, bool isInverted)
 {
@@ -186,26 +217,19 @@ std::unique_ptr<CPDFImage> CImageBuilder::Describe(const TRasterLayout& layout, 
     image->Origin = m_origin;
     for (uint32_t i = 0; isInverted && i < layout.Components; ++i) image->Decode.insert(image->Decode.end(), {1, 0});
 
-    std::optional<uint32_t> key = m_settings.ColorKey;
     if (!m_space->IsDevice()) {
         image->ColorSpace = m_space;
         m_space->SetUsed();
-        key.reset();
     } else if (palette.Count() > 0) {
         image->SetPalette(std::make_unique<CIndexedColorSpace>(m_core.In<CPDFColors>().Context(), *m_space,
                                                                static_cast<int32_t>(palette.Count()) - 1,
                                                                CComprStream(palette.Colors)));
-    } else if (layout.BitsPerPixel() == 1 && key) {
+    } else if (layout.BitsPerPixel() == 1 && m_settings.MakesStencils) {
         image->IsImageMask = true;
-        key.reset();
     } else {
         image->ColorSpace = &Device(ModelWith(layout.Components));
-        // Gray stays gray, whatever was asked for; and no ink is white there.
-        if (image->ColorSpace != m_space && key == 0u) key = 255;
     }
-    const bool hasInks = palette.Count() > 0 ? palette.Model == ColorModel::CMYK : layout.Components == 4;
-    if (key && m_settings.KeysWhite) key = hasInks ? kNoInk : kWhiteLight;
-    if (key) image->ColorKeyRanges = ColorKeyRanges(*key, layout, palette, isInverted);
+    if (m_space->IsDevice() && !image->IsImageMask) image->ColorKeyRanges = KeyRanges(layout, palette, isInverted);
     image->Origin->HasColorKey = !image->ColorKeyRanges.empty();
 
     image->Stream = std::move(data);

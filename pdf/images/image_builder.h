@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace Corvane {
 
@@ -28,7 +29,8 @@ public:
         : m_core(core), m_settings(settings), m_origin(origin), m_space(&space)
     {}
 
-    // The index -1 takes the inks of a CMYK JPEG file as they are stored, if it has to be decoded.
+    // The index -1 takes the inks of a CMYK JPEG file as they are stored, if it has to be decoded, and 65535 the
+    // indexes of a JPEG 2000 file with a palette.
     TNewImage LoadImageFile(std::span<const uint8_t> file, int32_t index) &&;
     TNewImage LoadPixels(DOCDRV::TDecodedImage pixels) &&;
 
@@ -46,6 +48,8 @@ private:
     std::unique_ptr<CPDFImage> Build(DOCDRV::CRasterImage pixels);
     DOCDRV::CRasterImage ReduceColors(DOCDRV::CRasterImage scaled, uint32_t bitsBefore) const;
     std::unique_ptr<CPDFImage> Finish(DOCDRV::CRasterImage pixels);
+    std::vector<uint16_t> KeyRanges(const DOCDRV::TRasterLayout& layout, const DOCDRV::TPalette& palette,
+                                    bool isInverted) const;
     std::unique_ptr<CPDFImage> Describe(const DOCDRV::TRasterLayout& layout, const DOCDRV::TPalette& palette,
                                         DOCDRV::CComprStream data, bool isInverted);
 

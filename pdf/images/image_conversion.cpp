@@ -80,6 +80,7 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
     if (palette) image.DropAsRead();
     if (image.IsImageMask || space == &device || space == &colors.Device(ColorModel::Gray)) return true;
 
+    core.In<CPDFImages>().StopReuse(image);
     const TRenderingIntent intent = image.IntentOr(defaultIntent);
     if (palette) {
         RecolorPalette(*palette, device, intent);

@@ -15,6 +15,7 @@ struct TImageSettings {
     int32_t JPEGQuality = 100;
     bool NoPassThrough = false; // JPEG files are encoded anew
     int32_t DefBitsPerPixel = 24;
+    bool MakesStencils = false;       // of pixels of one bit
     std::optional<uint32_t> ColorKey; // the packed colour that is to be transparent
     bool KeysWhite = false;           // it stands for white, in whichever colours the image comes to have
 
@@ -26,6 +27,7 @@ struct TImageSettings {
                 std::abs(settings.JPEGQuality),
                 settings.JPEGQuality < 0,
                 settings.DefBitsPerPixel,
+                document.UseTransparency,
                 document.UseTransparency ? std::optional(document.TransparentColor) : std::nullopt,
                 keysWhite};
     }

@@ -1,6 +1,6 @@
 #include "pdf/images/images.h"
 
-#include "core/bytes/read_file.h"
+#include "image/decoders/image_file.h"
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
 #include "pdf/ground/handles.h"
@@ -61,7 +61,8 @@ int32_t CPDFImages::InsertFile(const std::string& path, const TImagePlace& place
     CImageDigest digest(TSource::Path, place.Size(), m_core.Settings);
     digest.AddNumbers(index);
     digest.Add(BytesOf(path));
-    return Insert(digest, place, [&](const auto& origin) { return LoadFile(ReadFile(path), index, origin); });
+    return Insert(digest, place,
+                  [&](const auto& origin) { return LoadFile(CImageFile(path).ReadAll(), index, origin); });
 }
 
 int32_t CPDFImages::InsertBuffer(std::span<const uint8_t> file, const TImagePlace& place, int32_t index)
@@ -115,6 +116,11 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
     CPDFImage& image = *known->second;
     Draw(image, place.X, place.Y, image.Origin->Size);
     return image.Handle;
+}
+
+void CPDFImages::StopReuse(const CPDFImage& image)
+{
+    std::erase_if(m_byDigest, [&](const auto& known) { return known.second == &image; });
 }
 
 TNewImage CPDFImages::LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin)

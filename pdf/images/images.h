@@ -56,6 +56,8 @@ public:
     int32_t InsertRawImage(const void* buffer, int32_t bitsPerPixel, int32_t flags, int32_t pixelWidth,
                            int32_t pixelHeight, const TImagePlace& place);
     int32_t InsertRawImage(const TRawImageRecord& record, const TImagePlace& place);
+    // What it was made from becomes a new image when it's inserted again.
+    void StopReuse(const CPDFImage& image);
     // Draws an image of the document.
     void Place(int32_t handle, const TImagePlace& place);
 

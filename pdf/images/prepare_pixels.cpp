@@ -50,6 +50,11 @@ bool AllowsResampling(const IPDFColorSpace& space)
     return space.Type() != Indexed && !space.IsLab();
 }
 
+bool CountsInk(const IPDFColorSpace& space)
+{
+    return space.Type() == Separation;
+}
+
 CRasterImage PreparePixels(CRasterImage pixels, const IPDFColorSpace& space)
 {
     if (space.IsDevice()) return PrepareForDevice(std::move(pixels), space.DeviceModel());
@@ -60,8 +65,7 @@ CRasterImage PreparePixels(CRasterImage pixels, const IPDFColorSpace& space)
         return pixels;
     }
     pixels = ConvertPalette(std::move(pixels), ColorModel::Gray);
-    // White is no ink.
-    if (isInverted != (space.Type() == Separation)) pixels.InvertPixels();
+    if (isInverted != CountsInk(space)) pixels.InvertPixels();
     return pixels;
 }
 

@@ -13,6 +13,9 @@ void RequireFit(const DOCDRV::TRasterLayout& layout, bool hasPalette, const IPDF
 // Whether samples of that colour space may be mixed with their neighbours.
 bool AllowsResampling(const IPDFColorSpace& space);
 
+// Whether its samples count ink, so that none is white.
+bool CountsInk(const IPDFColorSpace& space);
+
 // Makes samples of a colour space from pixels that fit it. In a device colour space gray stays gray, and a palette
 // stays a palette unless gray is asked for.
 DOCDRV::CRasterImage PreparePixels(DOCDRV::CRasterImage pixels, const IPDFColorSpace& space);

@@ -1,10 +1,10 @@
-#include "core/bytes/read_file.h"
 #include "image/decoders/image_file.h"
 #include "pdf/images/image_output.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
 #include <algorithm>
+#include <memory>
 
 using namespace Corvane;
 using namespace DOCDRV;
@@ -20,16 +20,16 @@ struct TBuffer {
     uint32_t Size;
 };
 
-std::span<const uint8_t> Open(TBuffer buffer)
+std::unique_ptr<IDecoder> Open(TBuffer buffer)
 {
     if (!buffer.Data) throw CDrvException(Error::PointerIsNull);
-    return {static_cast<const uint8_t*>(buffer.Data), buffer.Size};
+    return CreateImageDecoder({static_cast<const uint8_t*>(buffer.Data), buffer.Size});
 }
 
 template <class Char>
-Bytes Open(const Char* path)
+std::unique_ptr<CImageFile> Open(const Char* path)
 {
-    return ReadFile(Path(path));
+    return std::make_unique<CImageFile>(Path(path));
 }
 
 int32_t ToInt(uint32_t value)
@@ -41,7 +41,7 @@ template <class Source>
 int32_t CountImages(IPDF* pdf, const char* method, Source source)
 {
     return Value(pdf, method, [&](const CPDFCore&) {
-        CreateImageDecoder(Open(source));
+        Open(source);
         return 1;
     });
 }
@@ -51,7 +51,7 @@ int32_t ReadFormat(IPDF* pdf, Source source, int32_t* width, int32_t* height, in
 {
     return Succeeded(pdf, "ReadImageFormat", [&](const CPDFCore&) {
         if (!width || !height || !bitsPerPixel || !lowDepth) throw CDrvException(Error::PointerIsNull);
-        const TImageHeader header = CreateImageDecoder(Open(source))->ReadHeader();
+        const TImageHeader header = Open(source)->ReadHeader();
         *width = ToInt(header.Width);
         *height = ToInt(header.Height);
         *bitsPerPixel = ToInt(header.BitsPerPixel);
@@ -64,7 +64,7 @@ int32_t ReadResolution(IPDF* pdf, const char* method, Source source, int32_t* x,
 {
     return Succeeded(pdf, method, [&](const CPDFCore&) {
         if (!x || !y) throw CDrvException(Error::PointerIsNull);
-        const TImageResolution resolution = CreateImageDecoder(Open(source))->ReadResolution();
+        const TImageResolution resolution = Open(source)->ReadResolution();
         *x = resolution.X < kLowestResolution ? 0 : ToInt(resolution.X);
         *y = resolution.Y < kLowestResolution ? 0 : ToInt(resolution.Y);
     });

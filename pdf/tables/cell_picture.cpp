@@ -1,6 +1,5 @@
 #include "pdf/tables/cell_picture.h"
 
-#include "core/bytes/read_file.h"
 #include "image/decoders/image_file.h"
 #include "pdf/images/images.h"
 #include "pdf/pages/templates.h"
@@ -121,8 +120,8 @@ void CCellPicture::PlaceTurned(CTableCanvas& canvas, const TCellState& state, do
 TCellSize CCellImage::ReadNaturalSize(CTableCanvas&) const
 {
     const auto* const path = std::get_if<std::string>(&m_source);
-    const Bytes read = path ? ReadFile(*path) : Bytes();
-    const TImageHeader header = CreateImageDecoder(path ? read : std::get<Bytes>(m_source))->ReadHeader();
+    const TImageHeader header =
+        path ? CImageFile(*path).ReadHeader() : CreateImageDecoder(std::get<Bytes>(m_source))->ReadHeader();
     return {static_cast<double>(header.Width), static_cast<double>(header.Height)};
 }
 

@@ -146,6 +146,25 @@ TEST_F(InsertedFiles, CountInkInASeparation)
     for (int i = 0; i < count; ++i) EXPECT_EQ(page.At(50 * i + 20, 20), kRed) << i;
 }
 
+TEST_F(InsertedFiles, OfJPEG2000GiveTheirIndexesWhenTheyAreAskedFor)
+{
+    const std::string gray = Rose("-colorspace gray jp2");
+    // The boxes of a palette with one colour, at the end of those that describe the image.
+    const std::string palette = "\0\0\0\x11pclr\0\1\3\7\7\7abc\0\0\0\x14"s + "cmap\0\0\1\0\0\0\1\1\0\0\1\2"s;
+    std::string indexed = std::string(gray).insert(gray.find("jp2c") - 4, palette);
+    indexed[gray.find("jp2h") - 1] += static_cast<char>(palette.size());
+    indexed[gray.find("colr") + 10] = 16; // sRGB
+    const auto insert = [&](int32_t index) {
+        return pdfInsertImageFromBuffer(pdf, 0, 0, 50, 50, indexed.data(), uint32_t(indexed.size()), index);
+    };
+    insert(1);
+    insert(65535);
+    Finish();
+    const auto images = Extract();
+    EXPECT_EQ(PixelsOf(images.at(0)).substr(0, 6), "abcabc");
+    EXPECT_EQ(PixelsOf(images.at(1)), PixelsOf(gray));
+}
+
 TEST_F(InsertedFiles, CanBeStoredAsJPEG2000)
 {
     pdfSetCompressionFilter(pdf, PDF_FILTER_JPEG2000);
@@ -178,6 +197,42 @@ TEST_F(InsertedFiles, AreReducedToTheResolutionOfTheirPlace)
     Finish();
     EXPECT_THAT(List(), ContainsRegex("150 +150 +rgb.*150 +150 +index.*gray.*smask +300"));
     EXPECT_LT(MeanDifference(PixelsOf(Extract().at(0)), Rose("-resize '150x150!' -depth 8 rgb")), 6);
+}
+
+TEST_F(InsertedFiles, KeepTheirFlatColorsWhenTheyAreReducedToAPalette)
+{
+    pdfSetSaveNewImageFormat(pdf, 1);
+    pdfSetUseTransparency(pdf, 1);
+    pdfSetFillColor(pdf, 0x00FF00);
+    pdfRectangle(pdf, 0, 0, 595, 50, PDF_PAINT_FILL);
+    const std::string chart = OutputOf("convert -size 100x400 xc:white xc:red xc:yellow xc:blue +append png8:-");
+    Insert(chart);
+    Insert(chart, 45);
+    pdfSetExtFillColorSpace(pdf, pdfCreateICCBasedColorSpaceA(pdf, (kProfiles + "sgray.icc").c_str()));
+    Insert(chart);
+    Finish();
+    const Picture page(file);
+    for (const int x : {0, 50}) {
+        EXPECT_EQ(page.At(x + 5, 20), kGreen) << "through the white ground";
+        EXPECT_EQ(page.At(x + 17, 20), kRed);
+        EXPECT_EQ(page.At(x + 28, 20), (TPixel{255, 255, 0}));
+        EXPECT_EQ(page.At(x + 40, 20), kBlue);
+    }
+    EXPECT_EQ(page.At(105, 20), kWhite);
+    EXPECT_NEAR(page.At(117, 20).Red, 90, 20);
+}
+
+TEST_F(InsertedFiles, LookTheSameAtEverySize)
+{
+    const char* const ink = "Ink";
+    pdfSetSaveNewImageFormat(pdf, 1);
+    pdfSetExtFillColorSpace(pdf, pdfCreateDeviceNColorSpace(pdf, &ink, 1, "{ 1 exch sub }", PDF_COLOR_SPACE_GRAY, -1));
+    const std::string gray = OutputOf("convert -size 100x100 'xc:gray(90%)' -colorspace gray jpg:-");
+    Insert(gray);
+    Insert(gray, 40, 40);
+    Finish();
+    const Picture page(file);
+    for (const int x : {20, 70}) EXPECT_EQ(page.At(x, 20), (TPixel{25, 25, 25}));
 }
 
 TEST_F(InsertedFiles, NeverCostTheDocumentHoweverDamaged)
@@ -231,6 +286,10 @@ TEST_F(InsertedFiles, AreStoredOnceAndPlacedAsOftenAsWanted)
     EXPECT_EQ(pdfInsertBMPFromBuffer(pdf, 0, 0, 0, 0, Rose("bmp").data()), 1);
     EXPECT_EQ(pdfCalcWidthHeight(pdf, 200, 100, 0, -50), -100);
     pdfEndPage(pdf);
+    EXPECT_EQ(pdfConvertColors(pdf, PDF_COLOR_SPACE_GRAY), 1);
+    pdfAppend(pdf);
+    EXPECT_EQ(pdfInsertImage(pdf, 1, 2, 0, -100, image.Path()), 2) << "in its own colours";
+    pdfEndPage(pdf);
     EXPECT_EQ(pdfInsertImage(pdf, 0, 0, 0, 0, image.Path()), Error::NoOpenPage);
     Close();
 }
@@ -265,6 +324,10 @@ TEST_F(InsertedFiles, TellWhatTheyHoldBeforehand)
     EXPECT_EQ(pdfGetImageCountEx(pdf, "BM34567", 7), Error::UnsupportedImageFormat);
     EXPECT_EQ(pdfGetImageCountEx(pdf, "gif89a..", 8), Error::ThisImageFormatCurrentlyDisabled);
     EXPECT_EQ(pdfGetImageCount(pdf, nullptr), Error::CannotOpenFile);
+    const PdfFile large;
+    large.Write("BM345678", 8);
+    std::filesystem::resize_file(large.Path(), uint64_t{1} << 40);
+    EXPECT_EQ(pdfGetImageCount(pdf, large.Path()), 1) << "reads no more than it needs";
     EXPECT_EQ(pdfInsertMetafile(pdf, 0, 0, 1, 1, "a.emf"), 0);
     EXPECT_THAT(errors.back(), HasSubstr("InsertMetafile: The EMF converter was disabled!"));
 }
