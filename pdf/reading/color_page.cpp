@@ -1,12 +1,11 @@
 #include "pdf/reading/color_page.h"
 
-#include "core/errors/work_limits.h"
 #include "pdf/color/classify_color.h"
 #include "pdf/color/colors.h"
 #include "pdf/images/image.h"
-#include "pdf/images/image_sampling.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/paint/pattern.h"
+#include "pdf/reading/image_pixels.h"
 #include "pdf/reading/ink_finder.h"
 
 #include <algorithm>
@@ -21,9 +20,8 @@ using ras::TBox;
 
 namespace {
 
-constexpr int kGrayTolerance = 3;        // between the channels of a pixel, of 255
-constexpr uint8_t kFullBlack = 251;      // of black ink, under which no other is seen
-constexpr double kMostPixels = 16 << 20; // a larger image is reduced
+constexpr int kGrayTolerance = 3;   // between the channels of a pixel, of 255
+constexpr uint8_t kFullBlack = 251; // of black ink, under which no other is seen
 constexpr int kLineSamples = 256, kGridSamples = 32, kEdgeSamples = 16;
 
 bool IsChromatic(const TPDFColor& color)
@@ -123,8 +121,8 @@ private:
     const ColorModel m_model;
 };
 
-// Stops the interpreter at the first colour. Shadings and images are judged in the device colours that are closest to
-// their own, for black ink is no exact gray in RGB.
+// Stops the interpreter at the first colour. Shadings are judged in the device colours that are closest to their own,
+// as images are.
 class CColorFinder final : public CInkFinder
 {
 public:
@@ -163,19 +161,15 @@ private:
 
     void SeeImage(const TBox& box, const CPDFImage& image, bool isInline, const TContentState& state) override
     {
-        const ColorModel model = image.ColorSpace ? image.ColorSpace->DeviceModel() : ColorModel::RGB;
+        const ColorModel model = ModelOf(image);
         CMatrix fromPage = state.CTM;
         if (model == ColorModel::Gray || !fromPage.Invert()) return;
         const TBox part = box.Transformed(fromPage);
         const TBox known = isInline ? TBox{} : m_grayParts[&image];
-        const uint64_t count = uint64_t{image.Width} * image.Height;
-        if (count == 0 || known.Contains(part) || !Interpreter().Spend(count / Limits::kReadPixelsOfOperator)) return;
+        if (known.Contains(part) || !Interpreter().Spend(CostOf(image))) return;
 
         RequireData(image);
-        const double scale = std::min(1.0, std::sqrt(kMostPixels / static_cast<double>(count)));
-        const auto reduced = [&](uint32_t size) { return std::max(Saturate<uint32_t>(size * scale), 1U); };
-        const TImageTarget target{model, reduced(image.Width), reduced(image.Height), state.Intent};
-        const auto pixels = DecodeToRasImage(image, target, m_core.In<CPDFColors>().Context());
+        const auto pixels = ReadPixels(m_core, image, state.Intent);
         const bool isGray = !pixels || !HasChromaticPixel(*pixels, model, {0, 0, 1, 1});
         Tell(!isGray && HasChromaticPixel(*pixels, model, part));
         if (!isInline) m_grayParts[&image] = isGray ? TBox{0, 0, 1, 1}.Grown(TBox::kNone) : part;

@@ -52,6 +52,8 @@ TEST_F(PageQuestions, TheBoxIsAroundWhatIsPainted)
         {"0 0 99 99 re f", TRect{5, 6, 50, 60}, "/CropBox[5 6 50 60]"},
         {"/X Do", TRect{1, 1, 11, 13}},
         {"20 0 0 10 5 5 cm BI/W 1/H 1/BPC 8/CS/G ID z EI", TRect{5, 5, 25, 15}},
+        {"20 0 0 10 5 5 cm BI/W 4/H 2/BPC 8/CS/G/F/AHx ID FF00FFFF FFFEFDFF> EI", TRect{10, 10, 15, 15}},
+        {"20 0 0 10 5 5 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID FF> EI", {}},
         {"BT/T 10 Tf 20 20 Td(aa)Tj ET", TRect{20, 20, 35, 25}},
         {"", TRect{30, 30, 50, 40}, "/Annots[<</Subtype/Stamp/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},
         {"", {}, "/Annots[<</Subtype/Stamp/F 2/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},

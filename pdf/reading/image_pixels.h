@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/graphics/packed_color.h"
+#include "core/graphics/rendering_intent.h"
+#include "pdf/sampler/ras_image.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace Corvane {
+
+class CPDFCore;
+class CPDFImage;
+
+// In which device colours an image is judged: those closest to its own, for black ink is no exact gray in RGB.
+DOCDRV::ColorModel ModelOf(const CPDFImage& image);
+
+// What reading its pixels costs the interpreter.
+uint64_t CostOf(const CPDFImage& image);
+
+// The pixels of an image, reduced when there are very many. Nothing when it can't be decoded.
+std::optional<DOCDRV::CRasImage> ReadPixels(CPDFCore& core, const CPDFImage& image, DOCDRV::TRenderingIntent intent);
+
+} // namespace Corvane
