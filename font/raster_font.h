@@ -44,6 +44,9 @@ protected:
     TFontInfo m_info;
 };
 
+// A glyph that a subset may have although its font lacks it. It shows nothing, and is called "space".
+inline constexpr uint16_t kBlankGlyph = UINT16_MAX;
+
 // A glyph that goes into the subset of a program. Its place in the list is its index there, and .notdef comes first.
 struct TSubsetGlyph {
     uint16_t Glyph = 0;            // in the whole program
@@ -51,5 +54,10 @@ struct TSubsetGlyph {
     char32_t Character = 0;        // that it stands for
     std::optional<uint16_t> Width; // in 1/1000 em, in place of its own
 };
+
+inline std::string_view NameInSubset(const IRasterFont& font, uint16_t glyph)
+{
+    return glyph == kBlankGlyph ? "space" : font.GlyphName(glyph);
+}
 
 } // namespace DRV_FONT

@@ -4223,19 +4223,19 @@ typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colo
  * nothing. Both callbacks may be null.
  *
  * Mended, most of it with a warning: content is tidied as by pdfOptimize. Missing fonts are embedded from the host's
- * font of the same name or from the callback's. The document gets an output intent, and other device colours a default
- * colour space, from a profile that it has or from the callback's. The form is flattened, but for pages with an empty
- * signature field. Annotations are made to print. Deleted are: annotations that are hidden, of a forbidden kind or
- * without an appearance that they need; scripts, forbidden and automatic actions; signatures; transfer functions and
- * halftones; interpolation, alternates and OPI of images; the metadata of objects; attachments, but in part 3, where
- * they get a type and a relationship.
+ * font of the same name or from the callback's, and embedded ones written anew with the glyphs that are shown and the
+ * widths of the file. The document gets an output intent, and other device colours a default colour space, from a
+ * profile that it has or from the callback's. The form is flattened, but for pages with an empty signature field.
+ * Annotations are made to print. Deleted are: annotations that are hidden, of a forbidden kind or without an appearance
+ * that they need; scripts, forbidden and automatic actions; signatures; transfer functions and halftones;
+ * interpolation, alternates and OPI of images; the metadata of objects; attachments, but in part 3, where they get a
+ * type and a relationship.
  *
- * Only found: fonts that are missing, damaged, OpenType or against the standard's rules, that forbid embedding, lack a
- * glyph that is shown or have other widths than the file says; missing, damaged or too new profiles; unknown rendering
- * intents; XFA; PostScript and reference XObjects; external streams and unknown filters; forbidden inline images;
- * content that can't be read, has unknown operators, missing resources, a matrix without area, or q and Q that don't
- * pair or nest deeper than 28; numbers, names and pages beyond the limits. In part 1 also transparency, layers,
- * JPEG 2000 and CMaps that aren't embedded.
+ * Only found: fonts that are missing, damaged or OpenType, that forbid embedding, lack a glyph that is shown or show it
+ * in several widths; missing, damaged or too new profiles; unknown rendering intents; XFA; PostScript and reference
+ * XObjects; external streams and unknown filters; forbidden inline images; content that can't be read, has unknown
+ * operators, missing resources, a matrix without area, or q and Q that don't pair or nest deeper than 28; numbers,
+ * names and pages beyond the limits. In part 1 also transparency, layers, JPEG 2000 and CMaps that aren't embedded.
  *
  * When nothing is left, the document gets the version, which its metadata then claim, and the answer is 0. Otherwise
  * every finding goes to the error log and the first is reported as a fatal error, so no file is made. When only a font

@@ -31,6 +31,7 @@ constexpr TCFFKey kPrivateKeys[] = {BlueValues,    OtherBlues,      FamilyBlues,
 constexpr size_t kLongestString = 2048;
 constexpr size_t kMostCodes = 255;
 constexpr size_t kMostGlyphs = UINT16_MAX;
+constexpr uint16_t kSpaceSID = 1;
 
 void Append(Bytes& out, std::span<const uint8_t> bytes)
 {
@@ -94,7 +95,9 @@ private:
     void OrderGlyphs();
     void CopyGlyphs();
     Bytes CopyGlyph(TSubsetGlyph glyph);
+    Bytes CopyOperators(uint16_t glyph, std::optional<int32_t>& width);
     void AddPart(uint8_t code);
+    uint16_t SIDOf(uint16_t glyph) const { return glyph == kBlankGlyph ? kSpaceSID : m_font.CharsetEntry(glyph); }
     void DescribeNameKeyed(std::vector<std::string_view>& names);
     void DescribeCIDKeyed();
     Bytes MakeEncoding(std::span<const uint16_t> sids) const;
@@ -129,7 +132,7 @@ void CSubsetWriter::OrderGlyphs()
     // A font without CIDs is asked for a glyph by its place.
     const bool placesByCode = m_form == TCFFSubsetForm::ByCode && !m_font.IsCIDKeyed();
     for (TSubsetGlyph glyph : m_wanted) {
-        if (glyph.Glyph >= m_font.GlyphCount()) glyph.Glyph = 0;
+        if (glyph.Glyph >= m_font.GlyphCount() && glyph.Glyph != kBlankGlyph) glyph.Glyph = 0;
         if (!m_present.insert(glyph.Glyph).second && isSimple) continue;
         const size_t place = placesByCode ? glyph.Code : m_glyphs.size();
         if (place >= kMostGlyphs) throw CDrvException(Error::MaximumGlyphCountReached);
@@ -139,7 +142,7 @@ void CSubsetWriter::OrderGlyphs()
     if (m_glyphs.empty()) m_glyphs.emplace_back();
     if (isSimple) {
         std::ranges::stable_sort(std::span(m_glyphs).subspan(1), {},
-                                 [&](const TSubsetGlyph& glyph) { return m_font.CharsetEntry(glyph.Glyph); });
+                                 [&](const TSubsetGlyph& glyph) { return SIDOf(glyph.Glyph); });
     }
     m_codedCount = m_glyphs.size();
 }
@@ -159,9 +162,21 @@ Bytes CSubsetWriter::CopyGlyph(TSubsetGlyph glyph)
         const double beyondNominal = WidthInUnits(*glyph.Width, font.UnitsPerEm) - font.NominalWidth;
         width = SaturateRound<int32_t>(beyondNominal * CType2CharString::kOne);
     }
-    Bytes operators;
+    const Bytes operators = CopyOperators(glyph.Glyph, width);
+    Bytes copy;
+    if (width) CType2CharString::AppendNumber(copy, *width);
+    Append(copy, operators);
+    return copy;
+}
+
+// The width is set to that of the glyph, beyond the nominal one, unless there is a wanted one.
+Bytes CSubsetWriter::CopyOperators(uint16_t glyph, std::optional<int32_t>& width)
+{
+    const Bytes nothing{static_cast<uint8_t>(TType2Operator::EndChar)};
+    if (glyph == kBlankGlyph) return nothing;
     try {
-        CType2CharString charString = m_font.CharString(glyph.Glyph, m_budget);
+        Bytes operators;
+        CType2CharString charString = m_font.CharString(glyph, m_budget);
         for (bool ended = false; !ended; charString.CopyTo(operators)) {
             ended = charString.Next() == TType2Operator::EndChar;
             if (!width) width = charString.Width();
@@ -170,14 +185,11 @@ Bytes CSubsetWriter::CopyGlyph(TSubsetGlyph glyph)
             AddPart(accented->BaseCode);
             AddPart(accented->AccentCode);
         }
+        return operators;
     } catch (const CDrvException& error) {
         m_font.LogDamagedGlyph(error);
-        operators = {static_cast<uint8_t>(TType2Operator::EndChar)};
+        return nothing;
     }
-    Bytes copy;
-    if (width) CType2CharString::AppendNumber(copy, *width);
-    Append(copy, operators);
-    return copy;
 }
 
 void CSubsetWriter::AddPart(uint8_t code)
@@ -224,8 +236,8 @@ void CSubsetWriter::DescribeNameKeyed(std::vector<std::string_view>& names)
     std::set<uint16_t> named{0};
     for (const TSubsetGlyph& glyph : std::span(m_glyphs).subspan(1)) {
         // No name may stand twice.
-        const std::string_view name = m_font.GlyphName(glyph.Glyph);
-        const uint16_t sid = m_font.CharsetEntry(glyph.Glyph);
+        const std::string_view name = NameInSubset(m_font, glyph.Glyph);
+        const uint16_t sid = SIDOf(glyph.Glyph);
         const bool keepsName = !name.empty() && named.insert(sid).second;
         sids.push_back(keepsName ? CopyString(sid) : AddString("copy." + std::to_string(sids.size() + 1)));
         if (keepsName) names.push_back(name);

@@ -16,6 +16,7 @@ enum TComponentFlag : uint16_t {
     MoreComponents = 0x20,
     HasTwoScales = 0x40,
     HasMatrix = 0x80,
+    HasInstructions = 0x100,
     ScaledOffset = 0x800,
 };
 
@@ -54,6 +55,8 @@ std::optional<std::vector<TGlyphComponent>> ReadComponents(std::span<const uint8
         component.ScalesOffset = flags & ScaledOffset;
         component.RoundsOffset = flags & RoundOffset;
         component.Transform = ReadTransform(in, flags);
+        component.HasInstructions = flags & HasInstructions;
+        component.End = static_cast<size_t>(in.Position());
     }
     if (in.Truncated()) return std::nullopt;
     return components;

@@ -22,6 +22,8 @@ struct TGlyphComponent {
     bool HasOffset = false;
     bool ScalesOffset = false;
     bool RoundsOffset = false;
+    bool HasInstructions = false; // behind the last component
+    size_t End = 0;               // of its own bytes
     TGlyphMatrix Transform;
 };
 

@@ -188,7 +188,39 @@ private:
     std::vector<uint16_t> m_ancestors;
 };
 
+void SkipSimpleGlyph(ByteReader& in)
+{
+    const uint16_t contourCount = in.U16();
+    in.Seek(kGlyphHeaderSize);
+    size_t count = 0;
+    for (size_t i = 0; i < contourCount && !in.Truncated(); ++i) count = in.U16() + size_t{1};
+    in.Skip(in.U16());
+    const auto sizeOfStep = [](bool isByte, bool isSame) { return isByte ? 1 : isSame ? 0 : 2; };
+    uint64_t size = 0;
+    for (const uint8_t flag : ReadFlags(in, count))
+        size += sizeOfStep(flag & XIsByte, flag & XIsSame) + sizeOfStep(flag & YIsByte, flag & YIsSame);
+    in.Skip(size);
+}
+
 } // namespace
+
+size_t SizeOfGlyph(std::span<const uint8_t> data)
+{
+    ByteReader in(data);
+    const auto components = ReadComponents(data);
+    if (!components) return data.size();
+    try {
+        if (components->empty()) {
+            SkipSimpleGlyph(in);
+        } else {
+            in.Seek(components->back().End);
+            if (components->back().HasInstructions) in.Skip(in.U16());
+        }
+    } catch (const TDamage&) {
+        return data.size();
+    }
+    return in.Truncated() ? data.size() : static_cast<size_t>(in.Position());
+}
 
 TGlyphPoints LoadGlyph(const CTrueType& font, uint16_t glyph)
 {

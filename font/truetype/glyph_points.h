@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace DRV_FONT {
@@ -16,6 +17,9 @@ struct TGlyphPoints {
     std::vector<TOutlinePoint> Points;
     std::vector<size_t> ContourEnds; // ascending, each behind the last point of a contour
 };
+
+// How many of these bytes a glyph takes; all of them when it's damaged.
+size_t SizeOfGlyph(std::span<const uint8_t> data);
 
 // A damaged glyph has no points, and leaves a line in the font's error log.
 TGlyphPoints LoadGlyph(const CTrueType& font, uint16_t glyph);

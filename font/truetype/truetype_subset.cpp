@@ -4,13 +4,14 @@
 #include "core/errors/work_budget.h"
 #include "font/encodings/font_code_pages.h"
 #include "font/truetype/glyph_components.h"
+#include "font/truetype/glyph_points.h"
 #include "font/truetype/sfnt_fields.h"
 #include "font/truetype/sfnt_names.h"
 #include "font/truetype/sfnt_writer.h"
 
 #include <algorithm>
 #include <map>
-#include <unordered_map>
+#include <utility>
 
 namespace DRV_FONT {
 
@@ -24,12 +25,15 @@ class CSubsetGlyphs
 public:
     explicit CSubsetGlyphs(const CTrueType& font) : m_font(font) {}
 
-    // Returns its index in the subset.
+    // Returns its index in the subset, where a glyph stands once for each width that it's wanted with.
     uint16_t MapGlyphToSubset(const TSubsetGlyph& glyph)
     {
-        const auto [known, isNew] = m_indexes.try_emplace(glyph.Glyph, static_cast<uint16_t>(m_glyphs.size()));
-        if (isNew) m_glyphs.push_back(glyph);
-        return known->second;
+        const auto known = m_indexes.lower_bound({glyph.Glyph, glyph.Width});
+        const bool isKnown = known != m_indexes.end() && known->first.first == glyph.Glyph &&
+                             (!glyph.Width || known->first.second == glyph.Width);
+        if (isKnown) return known->second;
+        m_glyphs.push_back(glyph);
+        return m_indexes[{glyph.Glyph, glyph.Width}] = static_cast<uint16_t>(m_glyphs.size() - 1);
     }
 
     // Components join the end of the list while it's written, so that no depth of nesting matters.
@@ -39,7 +43,7 @@ public:
         WorkBudget bytes(2 * uint64_t{m_font.Table("glyf").size()});
         for (size_t i = 0; i < m_glyphs.size(); ++i) {
             const TSubsetGlyph glyph = m_glyphs[i];
-            const auto data = m_font.GlyphData(glyph.Glyph);
+            const auto data = DataOf(glyph.Glyph);
             const auto copy = data && bytes.TrySpend(data->size()) ? Renumbered(*data) : std::nullopt;
             if (!copy) m_font.Log().Add(CTrueType::kLogSource, "TrueType font contains damaged glyphs!");
             writer.AddGlyph(copy.value_or(Bytes()), Metrics(glyph));
@@ -47,6 +51,13 @@ public:
     }
 
 private:
+    std::optional<std::span<const uint8_t>> DataOf(uint16_t glyph) const
+    {
+        if (glyph == kBlankGlyph) return std::span<const uint8_t>();
+        const auto data = m_font.GlyphData(glyph);
+        return data ? data->first(SizeOfGlyph(*data)) : data;
+    }
+
     std::optional<Bytes> Renumbered(std::span<const uint8_t> data)
     {
         const auto components = ReadComponents(data);
@@ -61,15 +72,16 @@ private:
     TSfntMetrics Metrics(const TSubsetGlyph& glyph) const
     {
         TSfntMetrics metrics = m_font.GetHMetrics(glyph.Glyph);
-        // Rounded up, since widths are cut when they are read.
-        if (glyph.Width && glyph.Width != m_font.GetGlyphWidth(glyph.Glyph))
-            metrics.Advance = Saturate<uint16_t>(std::ceil(1.0 * *glyph.Width * m_font.UnitsPerEm() / 1000));
+        if (!glyph.Width || glyph.Width == m_font.GetGlyphWidth(glyph.Glyph)) return metrics;
+        const double advance = 1.0 * *glyph.Width * m_font.UnitsPerEm() / 1000;
+        // Rounded up where that makes less than 1/1000 em, since widths are cut when they are read.
+        metrics.Advance = Saturate<uint16_t>(m_font.UnitsPerEm() < 1000 ? std::round(advance) : std::ceil(advance));
         return metrics;
     }
 
     const CTrueType& m_font;
     std::vector<TSubsetGlyph> m_glyphs;
-    std::unordered_map<uint16_t, uint16_t> m_indexes;
+    std::map<std::pair<uint16_t, std::optional<uint16_t>>, uint16_t> m_indexes;
 };
 
 // Blanks of one width need only one glyph, unless .notdef shows something.

@@ -10,7 +10,7 @@ namespace DRV_FONT {
 
 // How a viewer finds the glyphs of a subset.
 enum class TSubsetCodes : uint8_t {
-    GlyphIndex, // by their places in the list, in which each stands once
+    GlyphIndex, // by their places in the list, in which each stands once at a width
     WinAnsi,    // by their characters
     MacRoman,
     Symbol, // by their codes

@@ -51,28 +51,12 @@ bool IsDamaged(const CPDFImportedFont& font, const TCodes& codes)
     return log.Count() != 0;
 }
 
-bool HasUsualEncoding(const CWrittenValue& encoding, int32_t part)
+// Written anew, it follows the rules of the standard, whoever made it.
+void RewriteProgram(CPDFImportedFont& font, const TCodes& codes)
 {
-    if (part == 1 && encoding["/Differences"]) return false;
-    const std::string_view name = (encoding.IsDictionary() ? encoding["/BaseEncoding"] : encoding).Name();
-    return name == "/WinAnsiEncoding" || name == "/MacRomanEncoding";
-}
-
-// ISO 19005-1, 6.3.3 to 6.3.7, and their like in the later parts.
-bool FollowsRules(const CPDFImportedFont& font, int32_t part)
-{
-    const CWrittenValue dictionary(font);
-    const bool mustListGlyphs = part == 1 && WithoutSubsetTags<char>(font.Info().Name) != font.Info().Name;
-    switch (font.Info().Type) {
-    case PDF_FONT_KIND_COMPOSITE: {
-        const CWrittenValue descendant = dictionary["/DescendantFonts"].First();
-        if (descendant["/Subtype"].Name() == "/CIDFontType2" && !descendant["/CIDToGIDMap"]) return false;
-        return !mustListGlyphs || descendant["/FontDescriptor"]["/CIDSet"];
-    }
-    case PDF_FONT_KIND_TRUETYPE:
-        return font.Info().IsSymbolic ? !dictionary["/Encoding"] : HasUsualEncoding(dictionary["/Encoding"], part);
-    default: return !mustListGlyphs || dictionary["/FontDescriptor"]["/CharSet"];
-    }
+    if (font.Info().FileType == kFileTypeOpenType) throw CDrvException(Error::OpenTypeFontsNotAllowedInPDF);
+    if (IsDamaged(font, codes)) throw CDrvException(Error::DamagedFont);
+    font.PrepareEmbedding(codes);
 }
 
 class CFontPass
@@ -88,7 +72,6 @@ public:
 
 private:
     void TreatOwn(CPDFFontBase& font, const TCodes& codes);
-    void CheckEmbedded(const CPDFImportedFont& font, const TCodes& codes) const;
     void CheckCMap(const IFont& font) const;
     void EmbedSubstitute(IFont& font, const TCodes& codes);
     TFontProgram AskHost(IFont& font);
@@ -102,11 +85,11 @@ private:
 void CFontPass::Treat(IFont& font, const TCodes& codes)
 {
     if (auto* const own = dynamic_cast<CPDFFontBase*>(&font)) return TreatOwn(*own, codes);
-    const auto* const imported = dynamic_cast<const CPDFImportedFont*>(&font);
+    auto* const imported = dynamic_cast<CPDFImportedFont*>(&font);
     if (!font.Info().IsEmbedded)
         EmbedSubstitute(font, codes);
     else if (imported && HasOwnProgram(font))
-        CheckEmbedded(*imported, codes);
+        RewriteProgram(*imported, codes);
     CheckCMap(font);
 }
 
@@ -123,21 +106,6 @@ void CFontPass::TreatOwn(CPDFFontBase& font, const TCodes& codes)
     }
     const auto isMissing = [&](uint32_t code) { return simple ? font.LackingCodes()[code] : code == 0; };
     if (std::ranges::any_of(codes, isMissing)) throw CDrvException(Error::MissingGlyph);
-}
-
-void CFontPass::CheckEmbedded(const CPDFImportedFont& font, const TCodes& codes) const
-{
-    if (font.Info().FileType == kFileTypeOpenType) throw CDrvException(Error::OpenTypeFontsNotAllowedInPDF);
-    if (IsDamaged(font, codes)) throw CDrvException(Error::DamagedFont);
-    for (const uint32_t code : codes) {
-        const TProgramGlyph glyph = font.FindGlyph(code);
-        if (glyph.IsMissing()) throw CDrvException(Error::MissingGlyph);
-        // They may be one unit apart, and the program's has lost its fraction.
-        const float surplus = font.WidthOf(code) - glyph.Width();
-        if (surplus < -1 || surplus >= 2) throw CDrvException(Error::InconsistentGlyphWidths);
-    }
-    // One that was written anew follows them.
-    if (font.AsRead() && !FollowsRules(font, m_findings.Part)) throw CDrvException(Error::DamagedFont);
 }
 
 // PDF/A-1 knows no predefined CMaps but those of identity.

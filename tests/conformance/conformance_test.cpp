@@ -108,9 +108,7 @@ std::vector<TSample> Findings()
         {"NoCIDFont", 322, kWithFont, "BT/F 9 Tf<0024>Tj ET", {cidFont}},
         {"SubstituteTooWide", 407, kWithFont, kText, TrueType("LiberationSans", 300, "")},
         {"MissingGlyph", 309, kWithFont, "BT/F 9 Tf<01>Tj ET", TrueType("Sans", 667, Sans())},
-        {"OtherWidths", 362, kWithFont, kText, TrueType("Sans", 600, Sans())},
         {"DamagedFont", 396, kWithFont, kText, TrueType("Sans", 667, "junk")},
-        {"TrueTypeWithoutEncoding", 396, kWithFont, kText, TrueType("Sans", 667, Sans(), "")},
         {"UnknownIntent", 318, WithState("/RI/Vivid"), "/G gs"},
         {"XFA",
          360,
@@ -225,6 +223,36 @@ TEST_F(ConformanceTest, EmbedsFontsOfEveryOrigin)
     Import(file.Bytes());
     EXPECT_EQ(pdfCheckConformance(pdf, PDF_VERSION_A1B, 0, nullptr, nullptr, nullptr), 0)
         << testing::PrintToString(errors);
+}
+
+TEST_F(ConformanceTest, WritesEmbeddedFontsAnew)
+{
+    const std::string composite = "<</Type/Font/Subtype/Type0/BaseFont/Sans/Encoding/Identity-H/ToUnicode 7 0 R"
+                                  "/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont/Sans/DW 600"
+                                  "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>"
+                                  "/FontDescriptor<</FontName/Sans/Flags 4/FontFile2 6 0 R>>>>]>>";
+    const std::string toUnicode =
+        StreamOf("1 begincodespacerange <0000> <ffff> endcodespacerange 1 beginbfchar <0024> <0041> endbfchar");
+    const struct {
+        std::string Text;
+        std::vector<std::string> Font;
+        testing::Matcher<std::string> Written;
+    } cases[] = {
+        {"(A)", TrueType("Sans", 600, Sans()), HasSubstr("/WinAnsiEncoding")},
+        {"(A)", TrueType("Sans", 667, Sans(), ""), Not(HasSubstr("/Encoding"))},
+        {"(A)", TrueType("Sans", 667, Sans(), "/Encoding<</Differences[65/A]>>"), Not(HasSubstr("/Encoding"))},
+        {"<0024>",
+         {composite, StreamOf(Sans()), toUnicode},
+         testing::AllOf(HasSubstr("/CIDSet"), HasSubstr("/CIDToGIDMap"))},
+    };
+    for (const auto& [text, font, written] : cases) {
+        Import(OnePage(kWithFont, "BT/F 12 Tf 10 50 Td" + text + "Tj ET", font));
+        ASSERT_EQ(Check(PDF_VERSION_A1B), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_THAT(Plain(), written);
+        EXPECT_EQ(Words(), "A ");
+        EXPECT_THAT(Fonts(), testing::MatchesRegex("[A-Z]{6}\\+Sans .* yes yes .*\n"));
+    }
 }
 
 TEST_F(ConformanceTest, AMendedImageKeepsTheObjectsOfItsFilters)

@@ -302,6 +302,20 @@ TEST_F(ImportedFonts, GetANewProgramWithTheirWidths)
         EXPECT_THAT(OutputOf("pdffonts "s + file.Path()), testing::ContainsRegex(kind + ".* yes +(yes|no) +(yes|no) "));
     }
 
+    // A subset may lack the space, and a substitute the spaces of the East Asian collections.
+    const auto widthOfBlank = [&](CPDFImportedFont& font, const std::string& blank, const IRasterFont* substitute) {
+        const uint32_t code = font.ReadCode(BytesOf(blank)).Code;
+        font.PrepareEmbedding({code}, substitute);
+        EXPECT_TRUE(Shown(font, blank).empty());
+        return font.FindGlyph(code).Width();
+    };
+    const std::string blank = "/Subtype/TrueType/BaseFont/F/FirstChar 32/Widths[321]/Encoding/WinAnsiEncoding";
+    EXPECT_EQ(widthOfBlank(Import(blank + Descriptor("/FontFile2", 32), {TrueTypeSubset(TSubsetCodes::WinAnsi, 'A')}),
+                           " ", nullptr),
+              321);
+    pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-Japan1", 0);
+    EXPECT_EQ(widthOfBlank(Import(Composite("/90ms-RKSJ-H", "/DW 500", "Japan1")), " ", Load(kOpenType).get()), 500);
+
     const auto errorOf = [&](const std::string& entries) {
         try {
             Import(entries).PrepareEmbedding({'A', 'B'}, Load(kType1).get());

@@ -64,13 +64,20 @@ TProgramGlyph CPDFAnsiFont::FindGlyph(uint32_t code) const
     return *glyph;
 }
 
+// Subsets may give any character the code of the space.
+bool CPDFAnsiFont::IsSpace(const TCodeMeaning& meaning) const
+{
+    std::u16string text;
+    return AppendToUnicode(meaning.Code, text) ? text == u" " : meaning.Character == ' ';
+}
+
 TProgramGlyph CPDFAnsiFont::ChooseGlyph(uint8_t code) const
 {
     const TCodeMeaning meaning = MeaningOf(code);
     if (const IRasterFont* const program = Program()) {
         const uint16_t glyph = FindOwnGlyph(*program, meaning);
         // Subsets leave out the space, and their .notdef may be a box.
-        if (glyph == 0 && meaning.Character == ' ') return {};
+        if (glyph == 0 && IsSpace(meaning)) return {};
         return {program, glyph};
     }
     if (!m_substitutes) m_substitutes = std::make_unique<CSubstituteFonts>(m_core, m_dict);

@@ -6,6 +6,7 @@
 namespace Corvane {
 
 class CSubstituteFonts;
+enum class TProgramCodes : uint8_t;
 
 // An imported simple font with outlines: Type 1, CFF, TrueType or OpenType, which its program tells, or none embedded.
 class CPDFAnsiFont final : public CPDFAnsiFontBase
@@ -24,13 +25,18 @@ private:
     float WidthOf(uint32_t code) const override;
     std::string_view GlyphNameOf(uint8_t code) const override;
     TCodeMeaning MeaningOf(uint8_t code) const;
+    bool IsSpace(const TCodeMeaning& meaning) const;
     TProgramGlyph ChooseGlyph(uint8_t code) const;
     bool Lacks(uint8_t code) const;
 
     void Embed(const DRV_FONT::IRasterFont& source, const std::set<uint32_t>& usedCodes) override;
+    std::vector<DRV_FONT::TSubsetGlyph> GlyphsIn(const DRV_FONT::IRasterFont& source,
+                                                 const std::set<uint32_t>& usedCodes) const;
+    TProgramCodes CodesFor(std::span<const DRV_FONT::TSubsetGlyph> glyphs) const;
+    std::map<uint16_t, std::u16string> TextsOf(std::span<const DRV_FONT::TSubsetGlyph> glyphs,
+                                               const DRV_FONT::IRasterFont* names) const;
     void SpellOutWidths();
     void NameGlyphs(const DRV_FONT::IRasterFont& source, std::span<const DRV_FONT::TSubsetGlyph> glyphs);
-    void DropEncoding(std::span<const DRV_FONT::TSubsetGlyph> glyphs);
 
     bool m_isStandardSymbols = false;
     bool m_takesNewText = false;

@@ -3,7 +3,6 @@
 #include "core/objects/as_read.h"
 #include "core/text/utf.h"
 #include "font/cmap/cmap_parser.h"
-#include "font/truetype/opentype.h"
 #include "pdf/fonts/font_family.h"
 #include "pdf/fonts/host_fonts.h"
 #include "pdf/fonts/imported/new_program.h"
@@ -124,7 +123,6 @@ void CPDFImportedFont::PrepareEmbedding(const std::set<uint32_t>& usedCodes, con
     if (m_info.Type == PDF_FONT_KIND_TYPE3) return;
     const IRasterFont* const source = substitute ? substitute : Program();
     if (!source) throw CDrvException(Error::ErrorReadingFont);
-    if (!substitute && dynamic_cast<const COpenType*>(source)) throw CDrvException(Error::OpenTypeFontsNotAllowedInPDF);
     Embed(*source, usedCodes);
 }
 

@@ -7,7 +7,6 @@
 #include "font/type1/type1.h"
 
 #include <cmath>
-#include <map>
 
 namespace Corvane {
 
@@ -85,16 +84,11 @@ TSubsetGlyph GlyphWithWidth(TProgramGlyph glyph, uint16_t code, float width, boo
     return {glyph.Index, code, 0, wanted};
 }
 
-std::vector<TSubsetGlyph> EachGlyphOnce(std::span<const TSubsetGlyph> glyphs)
+bool HasEmptyNotdef(const IRasterFont& program)
 {
-    std::vector<TSubsetGlyph> once;
-    std::map<uint16_t, std::optional<uint16_t>> widths;
-    for (const TSubsetGlyph& glyph : glyphs) {
-        const auto [known, isNew] = widths.emplace(glyph.Glyph, glyph.Width);
-        if (known->second != glyph.Width) throw CDrvException(Error::InconsistentGlyphWidths);
-        if (isNew) once.push_back(glyph);
-    }
-    return once;
+    TGlyphOutline outline;
+    program.GetGlyphOutline(0, {}, outline);
+    return outline.empty();
 }
 
 } // namespace Corvane

@@ -26,7 +26,7 @@ TNewProgram MakeNewProgram(const DRV_FONT::IRasterFont& source, std::span<const 
 // substitute and much too wide.
 DRV_FONT::TSubsetGlyph GlyphWithWidth(TProgramGlyph glyph, uint16_t code, float width, bool isSubstitute);
 
-// The list without the repetitions of a glyph. Throws when they differ in their widths.
-std::vector<DRV_FONT::TSubsetGlyph> EachGlyphOnce(std::span<const DRV_FONT::TSubsetGlyph> glyphs);
+// Whether text that has no glyph in a program shows nothing there, instead of a box.
+bool HasEmptyNotdef(const DRV_FONT::IRasterFont& program);
 
 } // namespace Corvane

@@ -1,4 +1,5 @@
 #include "core/objects/written_value.h"
+#include "font/truetype/sfnt_writer.h"
 #include "font/truetype/truetype.h"
 #include "pdf/fonts/imported/new_program.h"
 #include "pdf/fonts/imported/type0_font.h"
@@ -7,6 +8,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <utility>
 
 // How a composite imported font gets a new program.
 namespace Corvane {
@@ -15,6 +17,22 @@ using namespace DOCDRV;
 using namespace DRV_FONT;
 
 namespace {
+
+// A glyph can't have two widths, but a program can have it twice.
+auto GlyphAndWidth(const TSubsetGlyph& glyph)
+{
+    return std::pair(glyph.Glyph, glyph.Width);
+}
+
+std::vector<TSubsetGlyph> WithoutRepetitions(std::span<const TSubsetGlyph> glyphs)
+{
+    std::vector<TSubsetGlyph> once;
+    std::set<decltype(GlyphAndWidth({}))> known;
+    for (const TSubsetGlyph& glyph : glyphs) {
+        if (known.insert(GlyphAndWidth(glyph)).second) once.push_back(glyph);
+    }
+    return once;
+}
 
 // The glyphs stand in the order of their CIDs.
 Bytes CIDSetOf(std::span<const TSubsetGlyph> glyphs)
@@ -26,14 +44,25 @@ Bytes CIDSetOf(std::span<const TSubsetGlyph> glyphs)
 
 Bytes CIDToGIDMapOf(std::span<const TSubsetGlyph> glyphs, std::span<const TSubsetGlyph> subset)
 {
-    std::map<uint16_t, size_t> places;
-    for (size_t place = 0; place < subset.size(); ++place) places[subset[place].Glyph] = place;
+    std::map<decltype(GlyphAndWidth({})), size_t> places;
+    for (size_t place = 0; place < subset.size(); ++place) places[GlyphAndWidth(subset[place])] = place;
     Bytes map(2 * (glyphs.back().Code + size_t{1}));
-    for (const TSubsetGlyph& glyph : glyphs) {
-        map[2 * size_t{glyph.Code}] = static_cast<uint8_t>(places[glyph.Glyph] >> 8);
-        map[2 * size_t{glyph.Code} + 1] = static_cast<uint8_t>(places[glyph.Glyph]);
-    }
+    for (const TSubsetGlyph& glyph : glyphs) SetU16(map, 2 * size_t{glyph.Code}, places[GlyphAndWidth(glyph)]);
     return map;
+}
+
+// The collections have spaces of several widths, of which most fonts have just one.
+bool IsSpace(char32_t character)
+{
+    return character == ' ' || character == 0xA0 || (character >= 0x2000 && character <= 0x200A) || character == 0x3000;
+}
+
+TKeptDictionary KeptCollection(const TCIDSystemInfo& collection)
+{
+    const auto text = [](std::string_view value) { return TKeptString{Bytes(value.begin(), value.end())}; };
+    return {{{"/Registry", text(collection.Registry)},
+             {"/Ordering", text(collection.Ordering)},
+             {"/Supplement", std::max(collection.Supplement, 0)}}};
 }
 
 // The CIDFont dictionary of a font that was changed.
@@ -57,11 +86,13 @@ std::vector<TSubsetGlyph> CPDFType0::GlyphsIn(const IRasterFont& source, const s
     codeOfCID.erase(0);
 
     const bool isSubstitute = &source != Program();
+    const bool showsMissing = isSubstitute || !HasEmptyNotdef(source);
     std::vector<TSubsetGlyph> glyphs{{0, 0, 0, Saturate<uint16_t>(m_descendant.WidthOf(0))}};
     for (const auto& [cid, code] : codeOfCID) {
         const char32_t character = isSubstitute ? ToldCharacter(code) : 0;
         const bool goesByCID = !isSubstitute || (character == 0 && Collection().IsIdentityOrdering());
-        const uint16_t glyph = goesByCID ? GlyphOfCID(source, cid) : source.FindGlyph(character);
+        uint16_t glyph = goesByCID ? GlyphOfCID(source, cid) : source.FindGlyph(character);
+        if (glyph == 0 && (IsSpace(character) || !showsMissing)) glyph = kBlankGlyph;
         glyphs.push_back(GlyphWithWidth({&source, glyph}, cid, m_descendant.WidthOf(cid), isSubstitute));
     }
     return glyphs;
@@ -71,7 +102,7 @@ void CPDFType0::Embed(const IRasterFont& source, const std::set<uint32_t>& usedC
 {
     const bool isTrueType = dynamic_cast<const CTrueType*>(&source) != nullptr;
     const std::vector<TSubsetGlyph> glyphs = GlyphsIn(source, usedCodes);
-    const std::vector<TSubsetGlyph> subset = isTrueType ? EachGlyphOnce(glyphs) : glyphs;
+    const std::vector<TSubsetGlyph> subset = isTrueType ? WithoutRepetitions(glyphs) : glyphs;
     TNewProgram made = MakeNewProgram(source, subset, TProgramCodes::CIDs,
                                       &source != Program() ? source.Info().Name : m_dict.DescendantName);
 
@@ -81,6 +112,10 @@ void CPDFType0::Embed(const IRasterFont& source, const std::set<uint32_t>& usedC
                       std::back_inserter(descendant.KeptEntries()));
     descendant.SetEntry("/Subtype", TKeptName{isTrueType ? "/CIDFontType2" : "/CIDFontType0"});
     descendant.SetEntry("/BaseFont", TKeptName{"/" + made.FontName});
+    // A CMap is only right for its own collection, but for those of identity.
+    if (const TCIDSystemInfo& collection = CodeMap().Info().Collection;
+        !collection.IsIdentityOrdering() && !collection.IsSameCollection(m_descendant.Collection))
+        descendant.SetEntry("/CIDSystemInfo", KeptCollection(collection));
     descendant.RemoveEntry("/CIDToGIDMap");
     m_cidToGID = isTrueType ? CIDToGIDMapOf(glyphs, subset) : Bytes();
     if (isTrueType) descendant.SetEntry("/CIDToGIDMap", &AddStream(*m_cidToGID));
