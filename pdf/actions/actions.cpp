@@ -118,6 +118,14 @@ void CPDFActions::WriteCatalogEntries(CPDFWriter& writer) const
     OfDocument.Write(entries, "/OpenAction");
 }
 
+void CPDFActions::VisitActions(const std::function<void(TObjectActions&)>& visit)
+{
+    visit(OfDocument);
+    for (auto& [page, actions] : m_ofPages) {
+        if (!page->IsWritten()) visit(actions);
+    }
+}
+
 void CPDFActions::Free() noexcept
 {
     OfDocument = {};

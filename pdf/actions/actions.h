@@ -77,6 +77,7 @@ public:
     void LeavePage(const CPDFPage& page) override { m_ofPages.erase(&page); }
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;
+    void VisitActions(const std::function<void(TObjectActions&)>& visit) override;
     void Free() noexcept override;
 
 private:

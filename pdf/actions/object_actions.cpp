@@ -32,40 +32,31 @@ void TObjectActions::SetTriggerAction(int32_t event, IAction& action)
 IAction* TObjectActions::FindTriggerAction(int32_t event) const
 {
     for (const TTrigger& trigger : Triggers) {
-        IAction* const first = trigger.Event == event ? FirstInUse(trigger.Action) : nullptr;
+        IAction* const first = trigger.Event == event ? FirstToRun(trigger.Action) : nullptr;
         if (first) return first;
     }
     return nullptr;
 }
 
-int32_t TObjectActions::ChainLength() const
+std::vector<TTrigger> TObjectActions::List() const
 {
-    int32_t length = 0;
-    for (const IAction* action = Activation; action; action = action->Next()) ++length;
-    return length;
-}
-
-int32_t TObjectActions::Count() const
-{
-    return ChainLength() + static_cast<int32_t>(Triggers.size());
-}
-
-TTrigger TObjectActions::At(int32_t index) const
-{
-    for (IAction* action = Activation; action && index >= 0; action = action->Next()) {
-        if (index-- == 0) return {PDF_EVENT_MOUSE_UP, action};
+    std::vector<TTrigger> list;
+    if (Activation) {
+        for (IAction* const action : Activation->Chain()) list.push_back({PDF_EVENT_MOUSE_UP, action});
     }
-    return ItemAt(Triggers, index, Error::InvalidActionIndex);
+    list.insert(list.end(), Triggers.begin(), Triggers.end());
+    return list;
 }
 
 void TObjectActions::RemoveAt(int32_t index)
 {
-    const IAction& action = *At(index).Action;
-    const int32_t length = ChainLength();
-    if (index < length)
+    const auto list = List();
+    const IAction& action = *ItemAt(list, index, Error::InvalidActionIndex).Action;
+    const auto behind = std::ssize(list) - index;
+    if (behind > std::ssize(Triggers))
         RemoveFromChain(action);
     else
-        Triggers.erase(Triggers.begin() + (index - length));
+        Triggers.erase(Triggers.end() - behind);
 }
 
 void TObjectActions::Remove(const IAction& action)
@@ -77,7 +68,7 @@ void TObjectActions::Remove(const IAction& action)
 void TObjectActions::RemoveFromChain(const IAction& action)
 {
     if (Activation == &action)
-        Activation = action.Next();
+        Activation = Activation->JoinFollowers();
     else if (Activation)
         Activation->RemoveNext(action);
 }
@@ -91,7 +82,7 @@ TKeptDictionary TObjectActions::TriggerDictionary() const
     };
     for (const auto [event, action] : Triggers) {
         const bool isKnown = event > 0 && event < std::ssize(kEventKeys);
-        if (CBaseObject* const first = FirstInUse(action)) add(kEventKeys[isKnown ? event : PDF_EVENT_MOUSE_UP], first);
+        if (CBaseObject* const first = FirstToRun(action)) add(kEventKeys[isKnown ? event : PDF_EVENT_MOUSE_UP], first);
     }
     for (const auto& [key, value] : KeptTriggers) add(key, value);
     return dictionary;
@@ -99,7 +90,7 @@ TKeptDictionary TObjectActions::TriggerDictionary() const
 
 void TObjectActions::ForEachChild(const CBaseObject::Visitor& visit) const
 {
-    IAction* const first = FirstInUse(Activation);
+    IAction* const first = FirstToRun(Activation);
     if (first && first->StandsInOwner())
         first->ForEachChild(visit);
     else if (first)
@@ -109,7 +100,7 @@ void TObjectActions::ForEachChild(const CBaseObject::Visitor& visit) const
 
 void TObjectActions::Write(CEntryWriter& entries, std::string_view activationKey) const
 {
-    IAction* const first = FirstInUse(Activation);
+    IAction* const first = FirstToRun(Activation);
     if (first && first->StandsInOwner()) {
         entries.Dictionary(
             activationKey, [] {}, first->KeptEntries());

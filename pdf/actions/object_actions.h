@@ -33,9 +33,8 @@ struct TObjectActions {
     // Only one that is in use.
     IAction* FindTriggerAction(int32_t event) const;
 
-    // The host counts the chain of the activation and then the triggers, without their followers.
-    int32_t Count() const;
-    TTrigger At(int32_t index) const;
+    // As the host counts them: the chain of the activation and then the triggers, without their followers.
+    std::vector<TTrigger> List() const;
     void RemoveAt(int32_t index);
     // Out of the chain of the activation, and the triggers that begin with it.
     void Remove(const IAction& action);
@@ -46,7 +45,6 @@ struct TObjectActions {
     void Write(CEntryWriter& entries, std::string_view activationKey = "/A") const;
 
 private:
-    int32_t ChainLength() const;
     void RemoveFromChain(const IAction& action);
 };
 

@@ -20,9 +20,6 @@ constexpr std::string_view kCommands[] = {"/FirstPage",    "/LastPage", "/NextPa
                                           "/Open",         "/Print",    "/GeneralInfo", "/FontsInfo",   "/SaveAs",
                                           "/SecurityInfo", "/FitPage",  "/FullScreen",  "/DeletePages", "/Quit"};
 
-// By the numbers of PDF_3D_VIEW_...
-constexpr std::string_view kNamedViews[] = {"/D", "/F", "/L", "/N", "/P"};
-
 } // namespace
 
 CPDFJavaScriptAction::CPDFJavaScriptAction(CString script) : IAction(PDF_ACTION_JAVASCRIPT)
@@ -100,21 +97,6 @@ void CPDFSetOCGStateAction::WriteEntries(CEntryWriter& entries) const
 {
     if (!m_preservesRadioButtons) entries.Boolean("/PreserveRB", false);
     entries.Value("/State", m_state);
-}
-
-void CPDFGoTo3DViewAction::ForEachOwnChild(const Visitor& visit) const
-{
-    if (m_view) visit(*m_view);
-}
-
-void CPDFGoTo3DViewAction::WriteEntries(CEntryWriter& entries) const
-{
-    const bool isKnown = m_namedView >= 0 && m_namedView < std::ssize(kNamedViews);
-    entries.Reference("/TA", &m_annot);
-    if (m_view)
-        entries.Reference("/V", m_view);
-    else
-        entries.Name("/V", kNamedViews[isKnown ? m_namedView : PDF_3D_VIEW_DEFAULT]);
 }
 
 } // namespace Corvane

@@ -70,23 +70,4 @@ private:
     const bool m_preservesRadioButtons;
 };
 
-// Shows a view of a 3D annotation: the one given, or else the one that PDF_3D_VIEW_... tells.
-class CPDFGoTo3DViewAction : public IAction
-{
-public:
-    CPDFGoTo3DViewAction(const DOCDRV::CBaseObject& annot, DOCDRV::CBaseObject* view, int32_t namedView)
-        : IAction(PDF_ACTION_GO_TO_3D_VIEW), m_annot(annot), m_view(view), m_namedView(namedView)
-    {}
-
-    const DOCDRV::CBaseObject& Annot() const { return m_annot; }
-
-private:
-    void ForEachOwnChild(const Visitor& visit) const override;
-    void WriteEntries(CEntryWriter& entries) const override;
-
-    const DOCDRV::CBaseObject& m_annot;
-    DOCDRV::CBaseObject* const m_view;
-    const int32_t m_namedView;
-};
-
 } // namespace Corvane

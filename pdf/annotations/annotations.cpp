@@ -1,9 +1,8 @@
 #include "pdf/annotations/annotations.h"
 
 #include "core/syntax/pdf_date.h"
-#include "pdf/actions/actions.h"
 #include "pdf/actions/go_to_actions.h"
-#include "pdf/actions/viewer_actions.h"
+#include "pdf/actions/object_actions.h"
 #include "pdf/annotations/kinds/link.h"
 #include "pdf/annotations/kinds/polygon.h"
 #include "pdf/content/drawing.h"
@@ -195,17 +194,6 @@ void CPDFAnnotations::PreparePage(CPDFPage& page)
     }
 }
 
-// An action can't show a view of a model that has left its page.
-void CPDFAnnotations::PrepareFile()
-{
-    for (const auto& action : m_core.In<CPDFActions>().All()) {
-        const auto* const viewAction = dynamic_cast<const CPDFGoTo3DViewAction*>(action.get());
-        if (!viewAction || action->IsNumbered()) continue;
-        const auto& annot = static_cast<const CPDFBaseAnnot&>(viewAction->Annot());
-        if (!annot.IsUsed() || !annot.Page) action->SetUsed(false);
-    }
-}
-
 void CPDFAnnotations::LeavePage(const CPDFPage& page)
 {
     for (CPDFBaseAnnot* const annot : OfPage(page)) {
@@ -213,6 +201,11 @@ void CPDFAnnotations::LeavePage(const CPDFPage& page)
         TakeOutOfUse(*annot);
         annot->Page = nullptr;
     }
+}
+
+void CPDFAnnotations::VisitActions(const std::function<void(TObjectActions&)>& visit)
+{
+    for (const auto& annot : All()) visit(annot->Actions);
 }
 
 void CPDFAnnotations::Free() noexcept

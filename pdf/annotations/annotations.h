@@ -68,8 +68,8 @@ public:
     int32_t Flatten(int32_t flags);
 
     void PreparePage(CPDFPage& page) override;
-    void PrepareFile() override;
     void LeavePage(const CPDFPage& page) override;
+    void VisitActions(const std::function<void(TObjectActions&)>& visit) override;
     void Free() noexcept override;
 
 private:

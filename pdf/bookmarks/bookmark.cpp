@@ -46,7 +46,7 @@ void CPDFBookmark::Write(CPDFWriter& writer)
     writer.BeginDictionary(*this);
     if (Parent) entries.String("/Title", Title.PdfBytes());
     Actions.Write(entries);
-    if (Destination && !FirstInUse(Actions.Activation)) Destination->WriteEntry(entries, "/Dest");
+    if (Destination && !FirstToRun(Actions.Activation)) Destination->WriteEntry(entries, "/Dest");
     if (Style != 0) entries.Integer("/F", Style);
     if (Color != 0) entries.Color("/C", {Color & 0xFFFFFF});
     entries.Reference("/Parent", Parent);

@@ -207,7 +207,7 @@ void CPDFOutlines::PrepareFile()
         (family.Last ? family.Last->Links.Next : family.First) = bookmark.get();
         family.Last = bookmark.get();
         if (!hasStructure) bookmark->RemoveEntry("/SE");
-        if (!FirstInUse(bookmark->Actions.Activation)) continue;
+        if (!FirstToRun(bookmark->Actions.Activation)) continue;
         bookmark->RemoveEntry("/A");
         bookmark->RemoveEntry("/Dest");
     }
@@ -232,6 +232,11 @@ void CPDFOutlines::ForEachRoot(TFileSection section, const CBaseObject::Visitor&
 void CPDFOutlines::WriteCatalogEntries(CPDFWriter& writer) const
 {
     writer.WriteReference("/Outlines", m_root.get());
+}
+
+void CPDFOutlines::VisitActions(const std::function<void(TObjectActions&)>& visit)
+{
+    for (const auto& bookmark : m_bookmarks) visit(bookmark->Actions);
 }
 
 void CPDFOutlines::Free() noexcept

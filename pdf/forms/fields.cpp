@@ -1,13 +1,13 @@
 #include "pdf/forms/fields.h"
 
 #include "core/objects/kept_lists.h"
+#include "pdf/actions/action_owners.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/form_actions.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/annotations/kinds/free_text.h"
 #include "pdf/content/drawing.h"
 #include "pdf/document/catalog.h"
-#include "pdf/forms/action_owners.h"
 #include "pdf/forms/fields/button.h"
 #include "pdf/forms/fields/check_box.h"
 #include "pdf/forms/fields/choice_field.h"
@@ -351,6 +351,11 @@ void CPDFFields::ForEachRoot(TFileSection section, const CBaseObject::Visitor& v
 void CPDFFields::WriteCatalogEntries(CPDFWriter& writer) const
 {
     writer.WriteReference("/AcroForm", m_form.get());
+}
+
+void CPDFFields::VisitActions(const std::function<void(TObjectActions&)>& visit)
+{
+    for (const auto& field : m_fields) visit(field->Actions);
 }
 
 void CPDFFields::Free() noexcept

@@ -78,6 +78,7 @@ public:
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;
     void LeavePage(const CPDFPage& page) override;
+    void VisitActions(const std::function<void(TObjectActions&)>& visit) override;
     void Free() noexcept override;
 
 private:

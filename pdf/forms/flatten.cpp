@@ -1,8 +1,8 @@
 #include "pdf/forms/flatten.h"
 
+#include "pdf/actions/action_owners.h"
 #include "pdf/actions/actions.h"
 #include "pdf/content/drawing.h"
-#include "pdf/forms/action_owners.h"
 #include "pdf/forms/fields.h"
 #include "pdf/pages/pages.h"
 #include "pdf/structure/structure.h"

@@ -13,6 +13,8 @@
 #include "pdf/navigation/destinations.h"
 
 #include <algorithm>
+#include <unordered_map>
+#include <vector>
 
 namespace Corvane {
 
@@ -71,18 +73,31 @@ void MendKey(IAction& action, std::string_view wrong, std::string_view right)
     if (entry != action.KeptEntries().end() && !action.FindEntry(right)) entry->Key = right;
 }
 
-void ImportFollowers(CImporter& importer, IAction& action, const CFileValue& next)
+// The followers in each array that is an object. An action that stands in one directly would be made anew whenever
+// another one leads there, and may do so itself.
+struct TFollowers {
+    std::unordered_map<int32_t, std::vector<IAction*>> OfArrays;
+};
+
+std::vector<IAction*> ReadFollowers(CImporter& importer, const CFileValue& next)
 {
+    auto& known = importer.State<TFollowers>().OfArrays;
+    if (const auto found = known.find(next.ObjectNumber()); found != known.end()) return found->second;
     std::vector<IAction*> followers;
     for (const CFileValue& value : next.OneOrMany()) {
         if (IAction* const follower = ImportAction(importer, value)) followers.push_back(follower);
     }
-    if (followers.empty()) return;
-    action.Branches.assign(followers.begin(), followers.end() - 1);
-    try {
-        action.AddNext(*followers.back());
-    } catch (const CDrvException&) {
-        importer.Log("Actions follow each other in a circle!", next);
+    if (next.IsArray() && next.ObjectNumber() != 0) known.emplace(next.ObjectNumber(), followers);
+    return followers;
+}
+
+void ImportFollowers(CImporter& importer, IAction& action, const CFileValue& next)
+{
+    for (IAction* const follower : ReadFollowers(importer, next)) {
+        if (follower->LeadsTo(action))
+            importer.Log("Actions follow each other in a circle!", next);
+        else
+            action.AddFollower(*follower);
     }
 }
 

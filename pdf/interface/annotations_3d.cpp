@@ -1,6 +1,5 @@
 #include "core/text/utf.h"
 #include "pdf/actions/actions.h"
-#include "pdf/actions/viewer_actions.h"
 #include "pdf/annotations/3d/models.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"

@@ -2,6 +2,7 @@
 #include "pdf/actions/viewer_actions.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/annotations/kinds/link.h"
+#include "pdf/ground/handles.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 #include "pdf/interface/objects.h"
@@ -65,7 +66,8 @@ TTrigger ActionAt(const CPDFCore& core, int32_t type, int32_t object, int32_t in
 {
     const TObjectActions actions = ActionsOf(core, type, object);
     if (type == PDF_OBJECT_PAGE && actions.Triggers.empty()) throw CDrvException(Error::InvalidObjectHandle);
-    return actions.At(index);
+    const auto list = actions.List();
+    return ItemAt(list, index, Error::InvalidActionIndex);
 }
 
 void AddAction(CPDFCore& core, int32_t type, int32_t event, IAction& action, int32_t object)
@@ -113,6 +115,16 @@ bool DeleteAction(CPDFCore& core, int32_t type, IAction& action, int32_t object)
     return &follower != &action;
 }
 
+void DeleteActionAt(CPDFCore& core, int32_t type, int32_t object, int32_t index)
+{
+    if (type == PDF_OBJECT_ANNOT && !LinkOf(core, object).Actions.Activation) return;
+    const IAction& action = *ActionAt(core, type, object, index).Action;
+    if (type == PDF_OBJECT_ACTION)
+        core.In<CPDFActions>().Get(object).RemoveNext(action);
+    else
+        EditActions(core, type, object).RemoveAt(index);
+}
+
 const void* ScriptOf(const IAction& action, uint32_t& length, int32_t& isUnicode)
 {
     const auto* const script = dynamic_cast<const CPDFJavaScriptAction*>(&action);
@@ -146,19 +158,14 @@ int32_t pdfDeleteActionFromObjEx(IPDF* pdf, int32_t objectType, int32_t object, 
 {
     return Succeeded(pdf, "DeleteActionFromObjEx", [&](CPDFCore& core) {
         core.In<CPDFActions>().RequireChangeable();
-        if (objectType == PDF_OBJECT_ANNOT && !LinkOf(core, object).Actions.Activation) return;
-        ActionAt(core, objectType, object, index);
-        if (objectType == PDF_OBJECT_ACTION)
-            ActionsOf(core, objectType, object).RemoveAt(index);
-        else
-            EditActions(core, objectType, object).RemoveAt(index);
+        DeleteActionAt(core, objectType, object, index);
     });
 }
 
 int32_t pdfGetObjActionCount(IPDF* pdf, int32_t objectType, int32_t object)
 {
     return Value(pdf, "GetObjActionCount",
-                 [&](const CPDFCore& core) { return ActionsOf(core, objectType, object).Count(); });
+                 [&](const CPDFCore& core) { return std::ssize(ActionsOf(core, objectType, object).List()); });
 }
 
 int32_t pdfGetActionTypeEx(IPDF* pdf, int32_t objectType, int32_t object, int32_t index)

@@ -1,8 +1,8 @@
 #include "pdf/scripts/scripts.h"
 
+#include "pdf/actions/action_owners.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/viewer_actions.h"
-#include "pdf/forms/action_owners.h"
 #include "pdf/trees/name_trees.h"
 
 #include <string_view>

@@ -1,6 +1,7 @@
 #include "pdf/annotations/3d/view.h"
 
 #include "core/errors/error.h"
+#include "pdf/annotations/annotation.h"
 #include "pdf/writer/entry_writer.h"
 #include "pdf/writer/writer.h"
 
@@ -33,6 +34,8 @@ constexpr std::string_view kRenderModes[] = {"/BoundingBox",
 constexpr std::string_view kLightings[] = {"/Artwork",  "/Blue",  "/CAD",  "/Cube",    "/Day", "/Hard",
                                            "/Headlamp", "/Night", "/None", "/Primary", "/Red", "/White"};
 constexpr std::string_view kScaleTypes[] = {"", "/W", "/H", "/Min", "/Max"};
+// By the numbers of PDF_3D_VIEW_...
+constexpr std::string_view kNamedViews[] = {"/D", "/F", "/L", "/N", "/P"};
 
 // The number behind the last name stands for no dictionary at all, and any other one for the usual name.
 void WriteSubtype(CEntryWriter& entries, std::string_view key, std::span<const std::string_view> names, int32_t choice,
@@ -78,6 +81,26 @@ void CPDF3DView::Write(CPDFWriter& writer)
     if (m_projection) entries.Dictionary("/P", [&] { WriteProjection(entries, *m_projection); });
     WriteSubtype(entries, "/RM", kRenderModes, RenderMode, PDF_3D_RENDER_SOLID);
     writer.EndDictionary(*this);
+}
+
+bool CPDFGoTo3DViewAction::CanRun() const
+{
+    return IsUsed() && (IsNumbered() || (m_annot.IsUsed() && m_annot.Page));
+}
+
+void CPDFGoTo3DViewAction::ForEachOwnChild(const Visitor& visit) const
+{
+    if (m_view) visit(*m_view);
+}
+
+void CPDFGoTo3DViewAction::WriteEntries(CEntryWriter& entries) const
+{
+    const bool isKnown = m_namedView >= 0 && m_namedView < std::ssize(kNamedViews);
+    entries.Reference("/TA", &m_annot);
+    if (m_view)
+        entries.Reference("/V", m_view);
+    else
+        entries.Name("/V", kNamedViews[isKnown ? m_namedView : PDF_3D_VIEW_DEFAULT]);
 }
 
 } // namespace Corvane

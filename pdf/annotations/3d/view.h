@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/objects/base_object.h"
 #include "core/text/text_string.h"
+#include "pdf/actions/action.h"
 
 #include <corvane.h>
 #include <cstdint>
@@ -12,6 +12,8 @@
 struct I3DView {};
 
 namespace Corvane {
+
+class CPDFBaseAnnot;
 
 struct T3DProjection {
     int32_t Type = PDF_3D_ORTHOGRAPHIC;
@@ -38,6 +40,26 @@ public:
 
 private:
     std::optional<T3DProjection> m_projection;
+};
+
+// Shows a view of a 3D annotation: the one given, or else the one that PDF_3D_VIEW_... tells.
+class CPDFGoTo3DViewAction : public IAction
+{
+public:
+    CPDFGoTo3DViewAction(const CPDFBaseAnnot& annot, DOCDRV::CBaseObject* view, int32_t namedView)
+        : IAction(PDF_ACTION_GO_TO_3D_VIEW), m_annot(annot), m_view(view), m_namedView(namedView)
+    {}
+
+    // Not when the model has left its page before the action got into the file.
+    bool CanRun() const override;
+
+private:
+    void ForEachOwnChild(const Visitor& visit) const override;
+    void WriteEntries(CEntryWriter& entries) const override;
+
+    const CPDFBaseAnnot& m_annot;
+    DOCDRV::CBaseObject* const m_view;
+    const int32_t m_namedView;
 };
 
 } // namespace Corvane

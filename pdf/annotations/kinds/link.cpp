@@ -47,7 +47,7 @@ void CPDFLinkAnnot::FillRecord(TAnnotRecordEx& record, const CPDFCore& core) con
 
 IDestination* CPDFLinkAnnot::WrittenDestination() const
 {
-    return FirstInUse(Actions.Activation) || FindEntry("/Dest") ? nullptr : Destination;
+    return FirstToRun(Actions.Activation) || FindEntry("/Dest") ? nullptr : Destination;
 }
 
 void CPDFLinkAnnot::ForEachChild(const Visitor& visit) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pdf/actions/action.h"
 #include "pdf/actions/object_actions.h"
 
 #include <functional>
@@ -13,7 +14,7 @@ class CPDFCore;
 void ForEachActionOwner(CPDFCore& core, const std::function<void(TObjectActions&)>& visit);
 
 // Takes actions out of all chains and triggers, where their followers take their places. They keep their handles.
-void UnlinkActions(CPDFCore& core, const std::function<bool(const IAction&)>& isUnlinked);
+void UnlinkActions(CPDFCore& core, const IAction::Choice& isUnlinked);
 
 // Drops what the document and its pages run by themselves at their events.
 void DeleteAutomaticActions(CPDFCore& core);
