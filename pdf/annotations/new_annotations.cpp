@@ -84,6 +84,11 @@ int32_t PlaceWithPopup(CPDFCore& core, std::unique_ptr<CPDFMarkupAnnot> annot, c
 
 } // namespace
 
+void RequireDeviceColor(const TPDFColor& color)
+{
+    if (color.Type() > TColorSpaceType::Gray) throw CDrvException(Error::InvalidBaseColorSpace);
+}
+
 void InitAnnot(CPDFCore& core, CPDFBaseAnnot& annot, double borderWidth)
 {
     annot.Border.Width = std::max(0.0f, static_cast<float>(borderWidth));
@@ -125,7 +130,7 @@ int32_t AddFreeText(CPDFCore& core, const TAnnotPlace& place, TRemark remark, in
     if (remark.Contents.IsEmpty()) throw CDrvException(Error::StringIsNull);
     if (!(place.Width > 1 && place.Height > 1)) throw CDrvException(Error::FieldTooSmall);
     const TGraphicsState& state = StateOfPage(core);
-    state.Fill.Color.DeviceModel();
+    RequireDeviceColor(state.Fill.Color);
     auto box = NewRemark<CPDFFreeTextAnnot>(core, std::move(remark), state.LineWidth);
     box->Rect = Map(core, place);
     box->Rotation = core.In<CPDFDrawing>().OpenPage().Rotation;

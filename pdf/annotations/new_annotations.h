@@ -11,6 +11,8 @@
 // function returns the handle, and changes nothing when it fails.
 namespace Corvane {
 
+class TPDFColor;
+
 struct TRemark {
     DOCDRV::CString Author, Subject, Contents;
 };
@@ -41,6 +43,8 @@ int32_t AddLines(CPDFCore& core, int32_t type, std::span<const double> coords, T
 int32_t AddLink(CPDFCore& core, int32_t type, const TAnnotPlace& place,
                 const std::function<DOCDRV::CBaseObject&()>& target);
 
+// Throws for a colour that the dictionary of an annotation can't hold.
+void RequireDeviceColor(const TPDFColor& color);
 // The first and the last step for every kind: what it takes from the settings, and its way onto the page.
 void InitAnnot(CPDFCore& core, CPDFBaseAnnot& annot, double borderWidth);
 int32_t PlaceAnnot(CPDFCore& core, std::unique_ptr<CPDFBaseAnnot> annot);

@@ -104,6 +104,13 @@ CPDFBaseField* CPDFFields::Find(std::u16string_view fullName) const
     return flat && flat->IsImported ? flat : nullptr;
 }
 
+CString CPDFFields::FreeName(const CPDFBaseField* parent, const CString& name) const
+{
+    std::u16string free = name.UTF16();
+    for (int32_t i = Count(); FindKid(parent, free); ++i) free = name.UTF16() + CString(Format("_%d", i)).UTF16();
+    return CString(free);
+}
+
 int32_t CPDFFields::CheckNames() const
 {
     for (const auto& field : m_fields) {
@@ -270,6 +277,13 @@ void CPDFFields::DeleteXFA()
     }
 }
 
+void CPDFFields::OutdateViewerAppearances()
+{
+    for (const auto& field : m_fields) {
+        if (std::exchange(field->IsDrawnByViewer, false)) field->DeleteAppearance();
+    }
+}
+
 std::vector<CPDFBaseField*> CPDFFields::OfPage(const CPDFPage& page)
 {
     std::vector<CPDFBaseField*> widgets;
@@ -331,6 +345,7 @@ void CPDFFields::PrepareFile()
     }
     if (!emptyGroups.empty()) Detach(std::move(emptyGroups));
     m_core.In<CPDFActions>().CatchUp();
+    if (!m_core.Settings.Document.NeedAppearance) OutdateViewerAppearances();
 
     auto used = m_fields | std::views::filter(&CBaseObject::IsUsed);
     for (const auto& field : used) field->Complete();

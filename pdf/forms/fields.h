@@ -49,6 +49,8 @@ public:
     // By its full name, and by its partial name below a parent or at the top. Null when there's none.
     CPDFBaseField* Find(std::u16string_view fullName) const;
     CPDFBaseField* FindKid(const CPDFBaseField* parent, std::u16string_view name) const;
+    // The name, with a number behind it when the parent has a field of that name already.
+    DOCDRV::CString FreeName(const CPDFBaseField* parent, const DOCDRV::CString& name) const;
     // The handle of one that has the name and the parent of another, or -1.
     int32_t CheckNames() const;
 
@@ -68,6 +70,8 @@ public:
     // Handles begin anew.
     void DeleteForm();
     void DeleteXFA();
+    // Viewers don't draw the fields any more, so the document needs appearances that show their values.
+    void OutdateViewerAppearances();
 
     // The widgets of a page, also those that were deleted.
     static std::vector<CPDFBaseField*> OfPage(const CPDFPage& page);

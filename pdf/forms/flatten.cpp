@@ -47,6 +47,7 @@ void Flatten(CPDFCore& core, bool keepsSignatures)
     auto& fields = core.In<CPDFFields>();
     const auto& pages = core.In<CPDFPages>();
     std::unordered_set<const CPDFPage*> interactive;
+    fields.OutdateViewerAppearances();
     for (int32_t number = 1; number <= pages.Count(); ++number) {
         CPDFPage& page = pages.Page(number);
         DrawWidgets(core, page);

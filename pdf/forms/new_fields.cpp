@@ -19,7 +19,8 @@ using namespace DOCDRV;
 namespace {
 
 constexpr double kLeastSide = 4, kLeastRadioSide = 5;
-constexpr double kLeastFontSize = 1.01; // below it the text is fitted to the field
+constexpr TPackedColor kBarcodeColor{192, ColorModel::Gray}; // behind what only a viewer can draw
+constexpr double kLeastFontSize = 1.01;                      // below it the text is fitted to the field
 
 // The steps that all kinds of fields are made in: checks, a place in the tree, a look.
 class CFieldMaker
@@ -167,6 +168,9 @@ int32_t CreateBarcodeField(CPDFCore& core, const TNewField& field, CPDFPMD barco
     auto& text = maker.AddWidget<CPDFTextField>(PDF_FIELD_TEXT, {.TextColor = core.Settings.FieldTextColor}, kFlags);
     text.Barcode = std::make_unique<CPDFPMD>(std::move(barcode));
     text.TextAlign = kInheritedAlign;
+    text.Border = {PDF_BORDER_SOLID, 0};
+    text.MK.BackColor = kBarcodeColor;
+    text.MK.BorderColor = kNoAnnotColor;
     core.In<CPDFCatalog>().UsesExtensions = true;
     int32_t& version = core.Settings.Document.PDFVersion;
     version = std::max<int32_t>(version, PDF_VERSION_1_7);

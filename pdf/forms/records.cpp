@@ -15,7 +15,6 @@
 namespace Corvane {
 
 using namespace DOCDRV;
-using TState = CPDFCheckBox::TState;
 
 namespace {
 
@@ -52,11 +51,6 @@ const char* FontName(const CPDFBaseField& field, const IFont* font, const char* 
     return font ? font->Info().Name.c_str() : otherwise;
 }
 
-const char* StateName(const CPDFCheckBox& box, TState state)
-{
-    return state == TState::On ? box.OnStateName.Name() : state == TState::Off ? "Off" : nullptr;
-}
-
 const CPDFChoiceField* ComboBoxOf(const CPDFBaseField& field)
 {
     return field.FieldType() == PDF_FIELD_COMBO_BOX ? &static_cast<const CPDFChoiceField&>(field.Holder()) : nullptr;
@@ -74,8 +68,8 @@ void FillValue(const CPDFBaseField& field, TFieldRecord& record)
     if (const auto* const text = dynamic_cast<const CPDFTextField*>(&field)) setText(text->Value);
     if (const auto* const combo = ComboBoxOf(field); combo && !combo->Values.empty()) setText(combo->Values.front());
     if (const auto* const box = dynamic_cast<const CPDFCheckBox*>(&field)) {
-        const char* const name = StateName(*box, box->Checked);
-        record.Checked = box->IsOn();
+        const char* const name = box->ValueName();
+        record.Checked = box->FirstOn() != nullptr;
         record.Value = name;
         record.ValueLen = name ? static_cast<uint32_t>(std::strlen(name)) : 0;
     }
@@ -112,11 +106,12 @@ void Fill(const CPDFTextField& field, TFieldExRecord& record)
 
 void Fill(const CPDFCheckBox& box, TFieldExRecord& record)
 {
-    record.Checked = box.IsOn();
+    record.Checked = box.FirstOn() != nullptr;
     record.CheckBoxChar = box.GetCheckBoxChar();
     record.DefState = static_cast<int32_t>(box.Default);
-    record.DefValueA = StateName(box, box.Default);
-    record.ValueA = StateName(box, box.Checked);
+    const bool isCheckedByDefault = !box.IsWidget && box.Default == CPDFCheckBox::TState::On;
+    record.DefValueA = box.ValueName(isCheckedByDefault ? &CPDFCheckBox::Checked : &CPDFCheckBox::Default);
+    record.ValueA = box.ValueName();
     record.ExpValCount = record.KidCount;
     record.ExpValueA = box.OnStateName.Name();
 }
@@ -147,25 +142,26 @@ void FillButton(const CPDFMKDict& look, TFieldExRecord& record)
 
 TFieldExRecord FieldRecordEx(const CPDFBaseField& field)
 {
+    const CPDFBaseField& face = field.Face();
     TFieldExRecord record{.Deleted = !field.IsUsed(),
                           .BBox = RectOf(field),
                           .GroupType = field.GroupType(),
                           .FieldType = field.FieldType(),
                           .Handle = field.Handle,
-                          .BackColor = field.MK.BackColor.Value,
-                          .BackColorSpace = static_cast<int32_t>(field.MK.BackColor.Model),
-                          .BorderColor = field.MK.BorderColor.Value,
-                          .BorderColorSpace = static_cast<int32_t>(field.MK.BorderColor.Model),
-                          .BorderStyle = field.Border.Style,
-                          .BorderWidth = field.Border.Width,
+                          .BackColor = face.MK.BackColor.Value,
+                          .BackColorSpace = static_cast<int32_t>(face.MK.BackColor.Model),
+                          .BorderColor = face.MK.BorderColor.Value,
+                          .BorderColorSpace = static_cast<int32_t>(face.MK.BorderColor.Model),
+                          .BorderStyle = face.Border.Style,
+                          .BorderWidth = face.Border.Width,
                           .Flags = field.GetEffectiveFlags(),
-                          .HighlightMode = field.HighlightMode,
+                          .HighlightMode = face.HighlightMode,
                           .HasCalcAction = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE) != nullptr,
                           .Kids = field.KidsForHost(),
                           .KidCount = static_cast<int32_t>(field.Kids.size()),
                           .Parent = field.Parent,
                           .PageNum = field.Page ? field.Page->Handle : -1,
-                          .Rotate = field.MK.Rotation,
+                          .Rotate = face.MK.Rotation,
                           .TextAlign = field.GetTextAlign(),
                           .Index = field.PageLocalNumber};
     field.PartialName.GetText(record.NameA, record.NameW);
@@ -188,7 +184,7 @@ TFieldExRecord FieldRecordEx(const CPDFBaseField& field)
 
 void FillFieldRecord(const CPDFBaseField& field, TFieldRecord& record)
 {
-    const TPackedColor back = field.MK.BackColor, border = field.MK.BorderColor;
+    const TPackedColor back = field.Face().MK.BackColor, border = field.Face().MK.BorderColor;
     record.FieldType = field.FieldType();
     record.Deleted = !field.IsUsed();
     record.BBox = RectOf(field);

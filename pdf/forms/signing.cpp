@@ -43,7 +43,7 @@ CPDFSigField& CPDFSigning::FieldToSign()
     auto& drawing = m_core.In<CPDFDrawing>();
     m_core.In<CPDFPages>().Edit(1);
     try {
-        const int32_t handle = CreateSigField(m_core, {CString("Signature")});
+        const int32_t handle = CreateSigField(m_core, {fields.FreeName(nullptr, CString("Signature"))});
         drawing.EndAll();
         return fields.Get<CPDFSigField>(handle);
     } catch (const CDrvException&) {

@@ -45,8 +45,8 @@ TPackedColor ColorOf(const CPDFBaseField& field, int32_t type)
 {
     const TDefaultAppearance* const look = field.GetDefaultAppearance();
     switch (type) {
-    case PDF_FIELD_COLOR_BACKGROUND: return field.MK.BackColor;
-    case PDF_FIELD_COLOR_BORDER: return field.MK.BorderColor;
+    case PDF_FIELD_COLOR_BACKGROUND: return field.Face().MK.BackColor;
+    case PDF_FIELD_COLOR_BORDER: return field.Face().MK.BorderColor;
     case PDF_FIELD_COLOR_TEXT: return (look ? *look : TDefaultAppearance()).TextColor;
     default: throw CDrvException(Error::EnumConstantNotDefined);
     }
@@ -163,7 +163,8 @@ int32_t pdfSetFieldOrientation(IPDF* pdf, int32_t field, int32_t orientation)
 
 int32_t pdfGetFieldOrientation(IPDF* pdf, int32_t field)
 {
-    return AskField(pdf, "GetFieldOrientation", field, [](const CPDFBaseField& found) { return found.MK.Rotation; });
+    return AskField(pdf, "GetFieldOrientation", field,
+                    [](const CPDFBaseField& found) { return found.Face().MK.Rotation; });
 }
 
 int32_t pdfSetFieldColor(IPDF* pdf, int32_t field, int32_t colorType, int32_t colorSpace, uint32_t color)
@@ -186,28 +187,27 @@ int32_t pdfGetFieldColor(IPDF* pdf, int32_t field, int32_t colorType, int32_t* c
 
 int32_t pdfSetFieldBorderStyle(IPDF* pdf, int32_t field, int32_t style)
 {
-    return ChangeField(pdf, "SetFieldBorderStyle", field,
-                       [&](CPDFBaseField& found) { found.SetFieldBorder(style, found.Border.Width); });
+    return ChangeField(pdf, "SetFieldBorderStyle", field, [&](CPDFBaseField& found) { found.SetBorderStyle(style); });
 }
 
 int32_t pdfGetFieldBorderStyle(IPDF* pdf, int32_t field)
 {
-    return AskField(pdf, "GetFieldBorderStyle", field, [](const CPDFBaseField& found) { return found.Border.Style; });
+    return AskField(pdf, "GetFieldBorderStyle", field,
+                    [](const CPDFBaseField& found) { return found.Face().Border.Style; });
 }
 
 int32_t pdfSetFieldBorderWidth(IPDF* pdf, int32_t field, double width)
 {
     return Succeeded(pdf, "SetFieldBorderWidth", [&](CPDFFields& fields) {
         const float checked = CheckedLength(width);
-        CPDFBaseField& found = fields.Edit(field);
-        found.SetFieldBorder(found.Border.Style, checked);
+        fields.Edit(field).SetBorderWidth(checked);
     });
 }
 
 double pdfGetFieldBorderWidth(IPDF* pdf, int32_t field)
 {
     return AskField(pdf, "GetFieldBorderWidth", field,
-                    [](const CPDFBaseField& found) { return double{found.Border.Width}; });
+                    [](const CPDFBaseField& found) { return double{found.Face().Border.Width}; });
 }
 
 int32_t pdfSetFieldFontSize(IPDF* pdf, int32_t field, double fontSize)

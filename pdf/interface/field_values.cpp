@@ -44,7 +44,8 @@ int32_t AddValToChoiceField(IPDF* pdf, int32_t field, const char* expValue, cons
 
 const char* ValueOf(const CPDFCheckBox& box)
 {
-    return box.IsOn() ? box.OnStateName.Text().c_str() + 1 : "Off";
+    const CPDFCheckBox* const button = box.FirstOn();
+    return button ? button->OnStateName.Text().c_str() + 1 : "Off";
 }
 
 CPDFButton& ButtonToShowImage(CPDFCore& core, int32_t handle, bool hasImage, int32_t error)

@@ -1,4 +1,5 @@
 #include "tests/form_test.h"
+#include "tests/picture.h"
 
 #include <cstddef>
 #include <cstring>
@@ -59,6 +60,32 @@ TEST_F(Fields, OfOneNameShareTheirValueAlsoInAGroupWhoseLookChanges)
     EXPECT_EQ(WidgetsOf(file), "addr.street=Elm addr.street=Elm addr.street=Elm ");
     EXPECT_EQ(FindMatches(file.Text(), "Elm").size(), 3u);
     EXPECT_THAT(file.Bytes(), Not(HasSubstr("childless")));
+}
+
+TEST_F(Fields, ThatHaveSeveralWidgetsAreChangedAndReadAsOne)
+{
+    const int32_t group = AddRadio("pick", "A", false);
+    AddBox(nullptr, "B", true, group);
+    AddText("twice", "seen");
+    AddText("twice", nullptr);
+    EXPECT_EQ(pdfSetFieldFlags(pdf, pdfFindFieldA(pdf, "twice"), PDF_FIELD_FLAG_HIDDEN, 0), 1);
+    pdfSetFieldColor(pdf, group, PDF_FIELD_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x00FF00);
+    pdfSetFieldBorderStyle(pdf, group, PDF_BORDER_DASHED);
+
+    const TFieldExRecord record = Record(group);
+    EXPECT_EQ(record.Checked, 1);
+    EXPECT_STREQ(record.ValueA, "B");
+    EXPECT_EQ(record.BorderStyle, PDF_BORDER_DASHED);
+    const void* value = nullptr;
+    EXPECT_EQ(pdfGetFieldExpValue(pdf, group, &value), 1);
+    EXPECT_STREQ(static_cast<const char*>(value), "B");
+    pdfEndPage(pdf);
+    pdfFlattenForm(pdf);
+    Close();
+    const Picture page(file);
+    EXPECT_EQ(page.At(54, 777), kGreen);
+    EXPECT_EQ(page.At(54, 752), kGreen);
+    EXPECT_THAT(file.Text(), Not(HasSubstr("seen")));
 }
 
 TEST_F(Fields, ThatAreRefusedLeaveNoTrace)
@@ -203,6 +230,7 @@ TEST_F(Fields, WithABarcodeAskForTheExtensionThatHasThem)
     EXPECT_STREQ(barcode.Symbology, "QRCode");
     Finish();
     EXPECT_THAT(file.Object("AcroForm/Fields/1/PMD"), HasSubstr("/Symbology/QRCode"));
+    EXPECT_THAT(file.Object("AcroForm/Fields/1"), HasSubstr("/MK<</BG[.75294]>>"));
     EXPECT_THAT(file.Object("Extensions"), HasSubstr("/ExtensionLevel 3"));
 }
 

@@ -45,7 +45,7 @@ TEST_F(Signing, CoversThePagesThatWereWrittenEarly)
     for (const int32_t mode : {PDF_DIGEST_CALLER, PDF_DIGEST_SHA1}) {
         const int32_t deleted = pdfCreateGroupField(pdf, "deleted", -1);
         pdfCreateSigField(pdf, "First", deleted, 50, 600, 200, 60);
-        pdfCreateSigField(pdf, "Sig", -1, 50, 500, 200, 60);
+        for (const double y : {500.0, 400.0}) pdfCreateSigField(pdf, "Sig", -1, 50, y, 200, 60);
         pdfDeleteField(pdf, deleted);
         pdfEndPage(pdf);
         pdfFlushPages(pdf, 0);
@@ -63,6 +63,9 @@ TEST_F(Signing, AddsAnInvisibleFieldToAnEncryptedDocumentInMemory)
 {
     pdfFreePDF(pdf);
     pdfCreateNewPDFA(pdf, nullptr);
+    BeginPage();
+    AddText("Signature", nullptr);
+    pdfEndPage(pdf);
     Sign({.ReasonA = "Agreed",
           .Encrypt = 1,
           .OpenPassword = "u",

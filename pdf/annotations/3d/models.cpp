@@ -57,7 +57,7 @@ int32_t CPDF3DModels::CreateAnnot(const TAnnotPlace& place, CString name, const 
     const TGraphicsState& state = m_core.In<CPDFDrawing>().State();
     auto annot = std::make_unique<CPDF3DAnnot>();
     InitAnnot(m_core, *annot, state.LineWidth);
-    state.Fill.Color.DeviceModel();
+    RequireDeviceColor(state.Fill.Color);
     annot->Color = {state.Stroke.Color.GetPacked(), state.Stroke.Color.DeviceModel()};
     annot->Rect = m_core.In<CPDFAnnotations>().MapAnnotRect(place);
     annot->Contents = CString("3D Model");
@@ -118,9 +118,8 @@ void CPDF3DModels::SetScript(int32_t handle, std::span<const uint8_t> script)
 
 CPDF3DView& CPDF3DModels::AddView(int32_t handle, CString name, bool isDefault)
 {
-    m_core.In<CPDFAnnotations>().Get(handle);
-    if (name.IsEmpty()) throw CDrvException(Error::StringIsNull);
     CPDFBaseAnnot& annot = Annot(handle);
+    if (name.IsEmpty()) throw CDrvException(Error::StringIsNull);
     CBaseObject& model = ModelOf(annot);
     CPDF3DView& view = *m_views.emplace_back(std::make_unique<CPDF3DView>());
     view.Name = std::move(name);

@@ -54,7 +54,7 @@ public:
             Fill(0);
             SetStroke(m_stack, m_widget.MK.BorderColor);
             DrawLine(0, 0, m_size.Width, 0);
-        } else {
+        } else if (m_style == PDF_BORDER_SOLID || m_style == PDF_BORDER_DASHED || m_look.IsRound) {
             DrawPlain();
         }
     }

@@ -34,6 +34,8 @@ void CPDFAcroForm::Clear()
     DefaultAppearance.reset();
     TextAlign = kInheritedAlign;
     SigFlags = 0;
+    HasDefaults = false;
+    ++Generation;
     SourceIDs.clear();
     Fonts.clear();
     OtherResources.clear();

@@ -26,6 +26,8 @@ public:
     int32_t TextAlign = kInheritedAlign;
     int32_t SigFlags = 0;
     bool NeedsAppearances = false;
+    bool HasDefaults = false;             // those of the first imported form
+    int32_t Generation = 0;               // another one whenever it has been emptied
     std::vector<DOCDRV::Bytes> SourceIDs; // of the files that fields came from, by which form data names its form
 
     // The default resources: fonts by the names that the default appearances have for them, and whatever else an

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 namespace Corvane {
@@ -75,6 +76,19 @@ std::vector<CPDFBaseField*> CPDFBaseField::Subtree()
     return fields;
 }
 
+std::vector<CPDFBaseField*> CPDFBaseField::Widgets()
+{
+    std::vector<CPDFBaseField*> fields = Subtree();
+    std::erase_if(fields, [](const CPDFBaseField* field) { return !field->IsWidget; });
+    return fields;
+}
+
+const CPDFBaseField& CPDFBaseField::Face() const
+{
+    const auto part = IsWidget ? Kids.end() : std::ranges::find(Kids, true, &CPDFBaseField::IsPart);
+    return part == Kids.end() ? *this : **part;
+}
+
 IField* const* CPDFBaseField::KidsForHost() const
 {
     m_kidsForHost.assign(Kids.begin(), Kids.end()); // stays in its place unless it grows
@@ -109,31 +123,40 @@ bool CPDFBaseField::Inherits(std::string_view key) const
 
 uint32_t CPDFBaseField::GetEffectiveFlags() const
 {
-    return (FieldFlags != 0 ? FieldFlags : Holder().FieldFlags) | static_cast<uint32_t>(Flags) << kWidgetFlagsShift;
+    return (FieldFlags != 0 ? FieldFlags : Holder().FieldFlags) | static_cast<uint32_t>(Face().Flags)
+                                                                      << kWidgetFlagsShift;
 }
 
 void CPDFBaseField::SetFieldFlags(uint32_t flags, bool replace)
 {
     if (IsGroup()) return;
-    const uint32_t before = GetEffectiveFlags();
-    if (replace) FieldFlags = Flags = 0;
-    Flags |= static_cast<int32_t>(flags >> kWidgetFlagsShift & kWidgetFlags);
-    RemoveEntry("/F");
-    RemoveEntry("/Ff");
-
-    const uint32_t added = flags & kTypes[m_fieldType].HostFlags;
-    CPDFBaseField& target = m_fieldType == PDF_FIELD_BUTTON ? *this : Holder();
-    target.FieldFlags |= added;
-    target.RemoveEntry("/Ff");
-    if (FieldFlags != 0) FieldFlags |= added; // those of an imported part hide the holder's
-    if ((before ^ GetEffectiveFlags()) & kVisibleFlags) target.DeleteAppearance();
+    for (CPDFBaseField* const widget : Widgets()) {
+        if (replace) widget->Flags = 0;
+        widget->Flags |= static_cast<int32_t>(flags >> kWidgetFlagsShift & kWidgetFlags);
+    }
+    CPDFBaseField& owner = m_fieldType == PDF_FIELD_BUTTON ? *this : Holder();
+    if (replace && &owner != this) ReplaceFieldFlags(0);
+    const uint32_t kept = replace && &owner == this ? 0 : ~0u;
+    owner.ChangeFieldFlags([&](uint32_t word) { return (word & kept) | (flags & kTypes[m_fieldType].HostFlags); });
 }
 
 void CPDFBaseField::ReplaceFieldFlags(uint32_t flags)
 {
-    const uint32_t changed = std::exchange(FieldFlags, flags) ^ flags;
-    if (changed != 0) RemoveEntry("/Ff");
-    if (changed & kVisibleFlags) DeleteAppearance();
+    ChangeFieldFlags([&](uint32_t) { return flags; });
+}
+
+// An imported part may have a word of its own, which hides that of the field.
+void CPDFBaseField::ChangeFieldFlags(const std::function<uint32_t(uint32_t)>& change)
+{
+    std::vector<CPDFBaseField*> owners{this};
+    std::ranges::copy_if(Kids, std::back_inserter(owners),
+                         [](const CPDFBaseField* kid) { return kid->IsPart && kid->FieldFlags != 0; });
+    for (CPDFBaseField* const owner : owners) {
+        const uint32_t before = owner->FieldFlags;
+        owner->FieldFlags = change(before);
+        if (owner->FieldFlags != before) owner->RemoveEntry("/Ff");
+        if ((owner->FieldFlags ^ before) & kVisibleFlags) owner->DeleteAppearance();
+    }
 }
 
 void CPDFBaseField::SetMapName(CString name)
@@ -182,6 +205,15 @@ void CPDFBaseField::ChangeDefaultAppearance(const std::function<void(TDefaultApp
     if (isChanged) top.DeleteAppearance();
 }
 
+void CPDFBaseField::ScaleText(double factor)
+{
+    const TDefaultAppearance* const look = GetDefaultAppearance();
+    if (!look || !(look->FontSize > 0)) return;
+    DefaultAppearance = TDefaultAppearance(*look);
+    DefaultAppearance->FontSize *= static_cast<float>(factor);
+    if (DefaultAppearance->Font) RemoveEntry("/DA");
+}
+
 IFont* CPDFBaseField::DefaultFont() const
 {
     return DefaultAppearance && !FindEntry("/DA") ? DefaultAppearance->Font : nullptr;
@@ -197,49 +229,61 @@ int32_t CPDFBaseField::GetTextAlign() const
 
 void CPDFBaseField::SetTextAlign(int32_t align)
 {
-    const auto set = [&](CPDFBaseField& field) {
-        const int32_t before = field.GetTextAlign();
-        field.TextAlign = align & kAlignBits;
-        field.RemoveEntry("/Q");
-        if (field.GetTextAlign() != before) field.DeleteAppearance();
-    };
-    for (CPDFBaseField* const kid : Kids) set(*kid);
-    set(*this);
+    for (CPDFBaseField* const field : Subtree()) {
+        const int32_t before = field->GetTextAlign();
+        field->TextAlign = align & kAlignBits;
+        field->RemoveEntry("/Q");
+        if (field->GetTextAlign() != before) field->DeleteAppearance();
+    }
 }
 
-// A group has no look but that of the fields in it.
-template <class Value>
-void CPDFBaseField::ChangeMK(Value CPDFMKDict::*member, Value value)
+void CPDFBaseField::ChangeColors(TPackedColor CPDFMKDict::*member, TPackedColor color)
 {
-    for (CPDFBaseField* const field : IsGroup() ? Subtree() : std::vector{this}) {
-        if (field->IsGroup() || field->MK.*member == value) continue;
-        field->MK.*member = value;
-        field->RemoveEntry("/MK");
-        field->DeleteAppearance();
+    for (CPDFBaseField* const widget : Widgets()) {
+        if (widget->MK.*member == color) continue;
+        widget->MK.*member = color;
+        widget->RemoveEntry("/MK");
+        widget->DeleteAppearance();
     }
 }
 
 void CPDFBaseField::SetBackColor(TPackedColor color)
 {
-    ChangeMK(&CPDFMKDict::BackColor, color);
+    ChangeColors(&CPDFMKDict::BackColor, color);
 }
 
 void CPDFBaseField::SetBorderColor(TPackedColor color)
 {
-    ChangeMK(&CPDFMKDict::BorderColor, color);
+    ChangeColors(&CPDFMKDict::BorderColor, color);
 }
 
-void CPDFBaseField::SetFieldBorder(int32_t style, float width)
+void CPDFBaseField::ChangeBorder(const std::function<void(TAnnotBorder&)>& change)
 {
-    if (style == Border.Style && width == Border.Width) return;
-    SetBorder({style, width, style == PDF_BORDER_DASHED ? Border.Dash : std::vector<float>()});
-    DeleteAppearance();
+    for (CPDFBaseField* const widget : Widgets()) {
+        TAnnotBorder border = widget->Border;
+        change(border);
+        if (border == widget->Border) continue;
+        widget->SetBorder(std::move(border));
+        widget->DeleteAppearance();
+    }
+}
+
+void CPDFBaseField::SetBorderStyle(int32_t style)
+{
+    ChangeBorder([&](TAnnotBorder& border) {
+        border.Style = style;
+        if (style != PDF_BORDER_DASHED) border.Dash.clear();
+    });
+}
+
+void CPDFBaseField::SetBorderWidth(float width)
+{
+    ChangeBorder([&](TAnnotBorder& border) { border.Width = width; });
 }
 
 TSize CPDFBaseField::WidgetSize() const
 {
-    const CPDFBaseField& widget = Kids.empty() ? *this : *Kids.front();
-    return widget.GetRotatedSize(widget.MK.Rotation);
+    return Face().GetRotatedSize(Face().MK.Rotation);
 }
 
 void CPDFBaseField::SetBBox(const TFloatRect& rect)
@@ -247,14 +291,19 @@ void CPDFBaseField::SetBBox(const TFloatRect& rect)
     const auto isLength = [](float length) { return std::isfinite(length) && length != 0; };
     if (!isLength(rect.Right - rect.Left) || !isLength(rect.Top - rect.Bottom))
         throw CDrvException(Error::BoundingBoxDoesNotExist);
-    MoveTo(rect);
+    const auto widgets = Widgets();
+    (!IsGroup() && widgets.size() == 1 ? *widgets.front() : *this).MoveTo(rect);
     DeleteAppearance();
 }
 
 void CPDFBaseField::SetOrientation(int32_t degrees, int32_t pageCoords)
 {
-    degrees %= 360;
-    if (degrees != MK.Rotation && IsWidget) {
+    for (CPDFBaseField* const widget : Widgets()) widget->Turn(degrees % 360, pageCoords);
+}
+
+void CPDFBaseField::Turn(int32_t degrees, int32_t pageCoords)
+{
+    if (degrees != MK.Rotation) {
         const TSize size = GetRotatedSize(MK.Rotation);
         const TFloatRect before = TurnedAboutCorner(size, MK.Rotation, m_isTurnedTopDown);
         const TFloatRect place = TransformRectBBox(Rect, {});
@@ -263,8 +312,9 @@ void CPDFBaseField::SetOrientation(int32_t degrees, int32_t pageCoords)
         m_isTurnedTopDown = pageCoords == PDF_COORDS_TOP_DOWN;
         if (m_isTurnedTopDown) corner.f += size.Height;
         MoveTo(TransformRectBBox(TurnedAboutCorner(size, degrees, m_isTurnedTopDown), corner));
+        MK.Rotation = degrees;
+        RemoveEntry("/MK");
     }
-    ChangeMK(&CPDFMKDict::Rotation, degrees);
     DeleteAppearance();
 }
 
@@ -273,7 +323,7 @@ void CPDFBaseField::SetHighlightMode(int32_t mode)
     const int32_t type = PartType();
     if (type != PDF_FIELD_BUTTON && type != PDF_FIELD_CHECK_BOX && type != PDF_FIELD_SIGNATURE)
         throw CDrvException(Error::PropertyNotDefinedForField);
-    for (CPDFBaseField* const field : Kids.empty() ? std::vector{this} : Kids) {
+    for (CPDFBaseField* const field : Widgets()) {
         field->HighlightMode = mode;
         field->RemoveEntry("/H");
         if (type == PDF_FIELD_BUTTON && !field->IsImported) field->DeleteAppearance();

@@ -35,6 +35,7 @@ public:
     bool IsWidget = false;
     bool IsPart = false;
     bool IsImported = false;
+    bool IsDrawnByViewer = false; // its file asks for that, so its appearances needn't show the value
 
     DOCDRV::CString PartialName, MapName, ToolTip;
     uint32_t FieldFlags = 0; // as /Ff has them
@@ -57,6 +58,11 @@ public:
     const CPDFBaseField& Holder() const { return IsPart ? *Parent : *this; }
     // Itself and all fields below it, parents first.
     std::vector<CPDFBaseField*> Subtree();
+    // What shows the field on pages: itself, or all its parts, or of a group the widgets in it. Whatever changes how it
+    // looks goes through them.
+    std::vector<CPDFBaseField*> Widgets();
+    // The widget whose look stands for the field's: itself, or the first of its parts.
+    const CPDFBaseField& Face() const;
     // The kids as the records hand them out.
     IField* const* KidsForHost() const;
 
@@ -73,11 +79,13 @@ public:
     const TDefaultAppearance* GetDefaultAppearance() const;
     // Changes that of its holder, unless it has one of its own, and those of the fields below.
     void ChangeDefaultAppearance(const std::function<void(TDefaultAppearance&)>& change);
+    // For one whose rectangle was scaled. The appearance follows that by itself.
+    void ScaleText(double factor);
     virtual int32_t GetTextAlign() const;
     void SetTextAlign(int32_t align);
 
-    std::optional<DOCDRV::TPackedColor> BackColor() const override { return MK.BackColor; }
-    std::optional<DOCDRV::TPackedColor> BorderColor() const override { return MK.BorderColor; }
+    std::optional<DOCDRV::TPackedColor> BackColor() const override { return Face().MK.BackColor; }
+    std::optional<DOCDRV::TPackedColor> BorderColor() const override { return Face().MK.BorderColor; }
     void SetBackColor(DOCDRV::TPackedColor color) override;
     void SetBorderColor(DOCDRV::TPackedColor color) override;
     bool HasBevel() const
@@ -85,13 +93,14 @@ public:
         return Border.Style == PDF_BORDER_BEVELED || Border.Style == PDF_BORDER_INSET ||
                Border.Style == PDF_BORDER_USER;
     }
-    void SetFieldBorder(int32_t style, float width);
-    // As its appearance sees it. A holder has that of its first part.
+    void SetBorderStyle(int32_t style);
+    void SetBorderWidth(float width);
+    // As its appearance sees it.
     TSize WidgetSize() const;
     void SetBBox(const TFloatRect& rect);
     // Turns it about the corner that the host's coordinates place it by.
     void SetOrientation(int32_t degrees, int32_t pageCoords);
-    int32_t GetHighlightMode() const override { return HighlightMode; }
+    int32_t GetHighlightMode() const override { return Face().HighlightMode; }
     void SetHighlightMode(int32_t mode);
 
     void AddAction(int32_t event, IAction& action) override;
@@ -125,8 +134,10 @@ protected:
     void WriteEntries(CEntryWriter& entries) const override;
 
 private:
-    template <class Value>
-    void ChangeMK(Value CPDFMKDict::*member, Value value);
+    void ChangeFieldFlags(const std::function<uint32_t(uint32_t)>& change);
+    void ChangeColors(DOCDRV::TPackedColor CPDFMKDict::*member, DOCDRV::TPackedColor color);
+    void ChangeBorder(const std::function<void(TAnnotBorder&)>& change);
+    void Turn(int32_t degrees, int32_t pageCoords);
     void WriteWidget(CEntryWriter& entries) const;
 
     const int32_t m_fieldType;

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <ranges>
 #include <set>
 #include <string>
@@ -59,6 +60,13 @@ const CPDFCheckBox* CPDFCheckBox::FirstOn(TState CPDFCheckBox::*state) const
     return nullptr;
 }
 
+const char* CPDFCheckBox::ValueName(TState CPDFCheckBox::*state) const
+{
+    if (const CPDFCheckBox* const button = FirstOn(state)) return button->OnStateName.Name();
+    const auto isOff = [&](const CPDFCheckBox* button) { return button->*state == TState::Off; };
+    return this->*state == TState::Off || std::ranges::any_of(Buttons(), isOff) ? "Off" : nullptr;
+}
+
 void CPDFCheckBox::Switch(TState CPDFCheckBox::*state, bool isOn)
 {
     const TState wanted = isOn ? TState::On : TState::Off;
@@ -77,10 +85,16 @@ void CPDFCheckBox::Switch(TState CPDFCheckBox::*state, bool isOn)
 void CPDFCheckBox::SetState(bool isOn)
 {
     Outdate({"/V", "/AS"});
-    if (Kids.empty()) return Switch(&CPDFCheckBox::Checked, isOn);
-    if (isOn && !FirstOn(&CPDFCheckBox::Checked)) Button(0).Switch(&CPDFCheckBox::Checked, true);
-    if (isOn) return;
-    for (CPDFCheckBox* const button : Buttons()) button->Checked = TState::Off;
+    if (Kids.empty())
+        Switch(&CPDFCheckBox::Checked, isOn);
+    else if (!isOn)
+        for (CPDFCheckBox* const button : Buttons()) button->Checked = TState::Off;
+    else if (!FirstOn())
+        Button(0).Switch(&CPDFCheckBox::Checked, true);
+    // An imported one may have had no drawing for this.
+    for (CPDFCheckBox* const button : Holder().Buttons()) {
+        if (button->IsOn() && !button->GetAppearanceTemplate()) button->SetChanged();
+    }
 }
 
 // That of a holder says whether the part that is on now is also the default.
@@ -118,8 +132,8 @@ void CPDFCheckBox::FollowOtherParts()
 {
     Checked = TState::Off;
     Default = TState::NotSet;
-    const CPDFCheckBox* const checked = Holder().FirstOn(&CPDFCheckBox::Checked);
-    if (checked && checked->OnStateName == OnStateName && !IsExclusive()) Checked = TState::On;
+    const CPDFCheckBox* const checked = Holder().FirstOn();
+    if (checked && checked->OnStateName == OnStateName) Checked = TState::On;
 }
 
 void CPDFCheckBox::SetExportValue(std::string_view value)
@@ -180,10 +194,16 @@ void CPDFCheckBox::Complete()
     if (kept && kept->Items.size() != buttons.size()) RemoveEntry("/Opt");
     if (!IsExclusive() || FindEntry("/Opt")) return;
     if (std::ranges::none_of(buttons, HasExportValue) && !HasNamesakesOnAPage()) return;
+    // Those of joined forms have namesakes on other pages, which go on to show the same value.
+    std::map<std::pair<const CPDFPage*, std::u16string>, size_t> countOnPage;
+    std::map<std::pair<std::u16string, size_t>, size_t> numbers;
     for (size_t i = 0; i < buttons.size(); ++i) {
         CPDFCheckBox& button = *buttons[i];
         if (!HasExportValue(&button)) button.ExportValue = CString(button.OnStateName.Text().substr(1));
-        button.SetOnStateName(TNameValue(std::to_string(i)));
+        const std::u16string value = button.ExportValue.UTF16();
+        const size_t place = countOnPage[{button.Page, value}]++;
+        const size_t number = numbers.try_emplace({value, place}, i).first->second;
+        button.SetOnStateName(TNameValue(std::to_string(number)));
         button.Complete();
     }
 }
@@ -215,7 +235,7 @@ void CPDFCheckBox::WriteEntries(CEntryWriter& entries) const
 void CPDFCheckBox::WriteValues(CEntryWriter& entries) const
 {
     const auto buttons = Buttons();
-    const CPDFCheckBox* const checked = FirstOn(&CPDFCheckBox::Checked);
+    const CPDFCheckBox* const checked = FirstOn();
     if (checked || Checked == TState::Off) entries.Name("/V", checked ? checked->OnStateName.Text() : "/Off");
 
     const auto hasDefault = [](const CPDFCheckBox* button) { return button->Default != TState::NotSet; };

@@ -24,6 +24,10 @@ public:
 
     bool IsOn() const { return Checked == TState::On; }
     bool IsRadioButton() const { return Holder().FieldType() == PDF_FIELD_RADIO_GROUP; }
+    // The widget that is on: itself, or one of its parts. Null when there's none.
+    const CPDFCheckBox* FirstOn(TState CPDFCheckBox::*state = &CPDFCheckBox::Checked) const;
+    // The name of that widget, or "Off". Null while no state is set.
+    const char* ValueName(TState CPDFCheckBox::*state = &CPDFCheckBox::Checked) const;
     TState GetDefaultState() const { return Default != TState::NotSet ? Default : Holder().Default; }
     // The widget that the host means by the index of a value: a kid, or without kids the box itself.
     CPDFCheckBox& Button(int32_t index);
@@ -57,7 +61,6 @@ private:
     bool IsExclusive() const;
     void SetOnStateName(DOCDRV::TNameValue name);
     void Switch(TState CPDFCheckBox::*state, bool isOn);
-    const CPDFCheckBox* FirstOn(TState CPDFCheckBox::*state) const;
     DOCDRV::TNameValue StateName(bool isOn) const { return isOn ? OnStateName : DOCDRV::TNameValue("Off"); }
     bool HasNamesakesOnAPage() const;
 

@@ -176,10 +176,10 @@ void CPDFChoiceField::WriteEntries(CEntryWriter& entries) const
     TKeptArray options, selected;
     for (const TChoiceOption& option : Options) {
         if (IsSelected(option)) selected.Items.emplace_back(static_cast<int32_t>(options.Items.size()));
-        if (option.ExportValue.IsEmpty())
-            options.Items.push_back(StringOf(option.Text));
-        else
+        if (option.HasExportValue())
             options.Items.emplace_back(TKeptArray{{StringOf(option.ExportValue), StringOf(option.Text)}});
+        else
+            options.Items.push_back(StringOf(option.Text));
     }
     if (!options.Items.empty()) entries.Value("/Opt", options);
     if (!selected.Items.empty()) entries.Value("/I", selected);

@@ -12,9 +12,13 @@ namespace Corvane {
 
 struct TChoiceOption {
     DOCDRV::CString ExportValue, Text;
+    bool ExportsNothing = false; // as the line of an imported field that asks for a choice
 
+    bool HasExportValue() const { return ExportsNothing || !ExportValue.IsEmpty(); }
     // What the value of the field is when the option is selected.
-    const DOCDRV::CString& Key() const { return ExportValue.IsEmpty() ? Text : ExportValue; }
+    const DOCDRV::CString& Key() const { return HasExportValue() ? ExportValue : Text; }
+
+    friend bool operator==(const TChoiceOption&, const TChoiceOption&) = default;
 };
 
 // A combo box or a list box. Its members and what changes them belong to the holder.

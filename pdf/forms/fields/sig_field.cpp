@@ -134,7 +134,7 @@ void CPDFSigField::ForEachChild(const Visitor& visit) const
 void CPDFSigField::WriteEntries(CEntryWriter& entries) const
 {
     CPDFBaseField::WriteEntries(entries);
-    entries.Reference("/V", NewSignature.get());
+    entries.Reference("/V", Holder().NewSignature.get()); // many readers look for it only in the widget
 }
 
 } // namespace Corvane
