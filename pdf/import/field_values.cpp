@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 namespace Corvane {
 
@@ -64,14 +65,30 @@ void Read(const CFileValue& source, CPDFTextField& text)
 void Read(const CFileValue& source, CPDFChoiceField& choice)
 {
     for (const CFileValue& option : Inherited(source, "/Opt").Items()) {
-        if (option.Size() >= 2)
-            choice.Options.push_back({ReadFieldText(option[0]), ReadFieldText(option[1])});
-        else
-            choice.Options.push_back({{}, ReadFieldText(option.IsArray() ? option[0] : option)});
+        const bool isPair = option.Size() >= 2;
+        const CString exported = isPair ? ReadFieldText(option[0]) : CString();
+        const CFileValue text = isPair ? option[1] : option.IsArray() ? option[0] : option;
+        choice.Options.push_back({exported, ReadFieldText(text), isPair && exported.IsEmpty()});
     }
     choice.Values = ReadFieldTexts(Inherited(source, "/V"));
     choice.DefaultValues = ReadFieldTexts(Inherited(source, "/DV"));
     choice.TopIndex = source["/TI"].Int().value_or(0);
+}
+
+// The name and the export value of the box that a field shows as checked. The states of the boxes go before the value.
+std::pair<TNameValue, CString> ReadChecked(const CFileValue& field)
+{
+    const auto kids = field["/Kids"].Items();
+    const auto boxes = kids.empty() ? std::vector{field} : kids;
+    const CFileValue exportValues = Inherited(field, "/Opt");
+    const TNameValue value(ReadFieldText(Inherited(field, "/V")).Ansi());
+    for (size_t i = 0; i < boxes.size(); ++i) {
+        const CFileValue state = boxes[i]["/AS"];
+        const TNameValue shown = state.IsName() ? TNameValue(state.Name()) : value;
+        const bool canShow = state.IsName() || kids.empty() || boxes[i]["/AP"]["/N"][value.Text()];
+        if (canShow && !shown.IsEmpty() && !shown.Is("Off")) return {shown, exportValues[i].Text()};
+    }
+    return {};
 }
 
 } // namespace
@@ -118,6 +135,26 @@ void ReadFieldValue(const CFileValue& source, CPDFBaseField& field)
         if (const CFileValue value = Inherited(source, "/V"); value.IsDictionary())
             place->ImportedSignature = ReadSignature(value);
     }
+}
+
+bool HasSameValue(const CFileValue& source, const CPDFBaseField& field)
+{
+    if (const auto* const text = dynamic_cast<const CPDFTextField*>(&field)) {
+        CPDFTextField read(field.Form);
+        Read(source, read);
+        return read.Value == text->Value && read.DefaultValue == text->DefaultValue;
+    }
+    if (const auto* const choice = dynamic_cast<const CPDFChoiceField*>(&field)) {
+        CPDFChoiceField read(field.Form, field.FieldType());
+        Read(source, read);
+        return read.Values == choice->Values && read.DefaultValues == choice->DefaultValues &&
+               read.Options == choice->Options;
+    }
+    const auto* const box = dynamic_cast<const CPDFCheckBox*>(&field);
+    if (!box) return true;
+    const auto [name, exportValue] = ReadChecked(source);
+    const CPDFCheckBox* const checked = box->FirstOn();
+    return checked ? name == checked->OnStateName && exportValue == checked->ExportValue : name.IsEmpty();
 }
 
 // What a viewer shows is the state of the widget, whatever the value of its field says.

@@ -27,6 +27,9 @@ CPDFChoiceField::TStringList ReadFieldTexts(const CFileValue& value);
 
 // For the holder of the value.
 void ReadFieldValue(const CFileValue& source, CPDFBaseField& field);
+// Whether a field of the file and one of the document, which has the same type, have the same values, none included,
+// and the same choices.
+bool HasSameValue(const CFileValue& source, const CPDFBaseField& field);
 // For a widget, whose appearances are read. It has that place among the kids of its parent.
 void ReadButtonState(const CFileValue& source, CPDFCheckBox& button, size_t place);
 

@@ -31,8 +31,9 @@ namespace {
 
 // What is known of the form of one file. Objects of the file are known by their numbers.
 struct TForm {
-    bool IsBegun = false;
-    bool GivesDefaults = false; // it was the first, whose default appearance and alignment are the document's
+    std::optional<int32_t> Generation; // of the document's form that it was read into
+    bool GivesDefaults = false;        // it was the first, whose default appearance and alignment are the document's
+    bool NeedsAppearances = false;
     bool HasLostSignature = false;
     std::unordered_map<const CPDFBaseField*, size_t> Fields; // that were made of it, with their places among the kids
     std::unordered_map<int32_t, size_t> Places;
@@ -75,6 +76,12 @@ int32_t TypeOfParent(const CFileValue& value)
     return type != PDF_FIELD_GROUP || kids.empty() ? type : ReadFieldType(*part);
 }
 
+// With a text or a mark that the library can draw.
+bool ShowsValue(int32_t type)
+{
+    return type >= PDF_FIELD_CHECK_BOX && type <= PDF_FIELD_TEXT;
+}
+
 int32_t TypeOfWidget(const CFileValue& value)
 {
     const int32_t type = ReadFieldType(value);
@@ -108,7 +115,9 @@ public:
           m_state(importer.State<TForm>()),
           m_source(importer.Catalog()["/AcroForm"])
     {
-        if (!std::exchange(m_state.IsBegun, true) && m_source.IsDictionary()) ReadForm();
+        if (m_state.Generation == m_form.Generation) return;
+        m_state = {.Generation = m_form.Generation};
+        if (m_source.IsDictionary()) ReadForm();
     }
 
     CPDFBaseField* AddWidget(const CFileValue& value);
@@ -117,13 +126,14 @@ public:
 
 private:
     void ReadForm();
-    TDefaultAppearance ReadLook(const CFileValue& string) const;
+    TDefaultAppearance ReadLook(const CFileValue& string, const CFileValue& ownFonts = {}) const;
 
     CFileValue ParentOf(const CFileValue& value);
     CPDFBaseField* Known(const CFileValue& value) const;
     CPDFBaseField* AddAncestors(const CFileValue& value);
     CPDFBaseField& AddParent(const CFileValue& value, CPDFBaseField* parent);
     CPDFBaseField* ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const;
+    CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const;
     CPDFBaseField& AddDroppedSignature(const CFileValue& value);
 
     CPDFBaseField& Make(const CFileValue& value, int32_t type, bool isWidget);
@@ -143,7 +153,8 @@ void CFormReader::ReadForm()
 {
     m_form.SourceIDs.push_back(m_importer.File().Trailer()["/ID"][0].String());
     m_form.SigFlags |= m_source["/SigFlags"].Int().value_or(0) & CPDFAcroForm::SignaturesExist;
-    if (m_source["/NeedAppearances"].Bool().value_or(false)) m_importer.Core().Settings.Document.NeedAppearance = true;
+    m_state.NeedsAppearances = m_source["/NeedAppearances"].Bool().value_or(false);
+    if (m_state.NeedsAppearances) m_importer.Core().Settings.Document.NeedAppearance = true;
     for (const auto& [name, font] : m_source["/DR"]["/Font"].Entries()) {
         if (m_form.Fonts.contains(name)) continue;
         CBaseObject* object = ImportFont(m_importer, font);
@@ -154,7 +165,7 @@ void CFormReader::ReadForm()
     for (const CFileValue& field : m_source["/CO"].Items())
         m_state.CalculationRanks.emplace(field.ObjectNumber(), m_state.CalculationRanks.size());
 
-    m_state.GivesDefaults = m_form.SourceIDs.size() == 1;
+    m_state.GivesDefaults = !std::exchange(m_form.HasDefaults, true);
     if (!m_state.GivesDefaults) return;
     m_importer.KeepEntries(m_form, m_source, {"/Fields", "/CO", "/DR", "/NeedAppearances", "/SigFlags", "/XFA"});
     m_form.OtherResources = m_importer.KeepEntries(m_source["/DR"], {"/Font"});
@@ -162,13 +173,13 @@ void CFormReader::ReadForm()
     if (m_source["/DA"]) m_form.DefaultAppearance = ReadLook(m_source["/DA"]);
 }
 
-TDefaultAppearance CFormReader::ReadLook(const CFileValue& string) const
+TDefaultAppearance CFormReader::ReadLook(const CFileValue& string, const CFileValue& ownFonts) const
 {
     auto [name, look] = ReadDefaultAppearance(string);
     const auto listed = m_form.Fonts.find(name);
-    const CFileValue font = m_source["/DR"]["/Font"][name];
-    // A font that stands in the dictionary itself would be made anew for each field.
-    if (font.ObjectNumber() != 0)
+    const CFileValue font = ownFonts[name] ? ownFonts[name] : m_source["/DR"]["/Font"][name];
+    // A font that stands in the form's dictionary itself would be made anew for each field.
+    if (font.ObjectNumber() != 0 || ownFonts[name])
         look.Font = ImportFont(m_importer, font);
     else if (listed != m_form.Fonts.end())
         look.Font = dynamic_cast<IFont*>(listed->second);
@@ -226,13 +237,20 @@ CPDFBaseField* CFormReader::ForeignNamesake(const CFileValue& value, const CPDFB
     return m_state.Fields.contains(field) ? nullptr : field;
 }
 
+// A field has one value, so only fields with the same one can become one.
+CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const
+{
+    CPDFBaseField* const namesake = ForeignNamesake(value, parent);
+    return namesake && HasSameValue(value, namesake->Holder()) ? namesake : nullptr;
+}
+
 CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* parent)
 {
     const int32_t type = TypeOfParent(value);
     const auto kids = value["/Kids"].Items();
     for (size_t i = 0; i < kids.size(); ++i) m_state.Places.emplace(kids[i].ObjectNumber(), i);
 
-    CPDFBaseField* const namesake = ForeignNamesake(value, parent);
+    CPDFBaseField* const namesake = FieldToJoin(value, parent);
     if (namesake && namesake->FieldType() == type && !(namesake->IsGroup() && namesake->IsWidget)) {
         CPDFBaseField& joined = m_fields.MakeHolder(*namesake);
         m_importer.Record(value, joined);
@@ -256,6 +274,7 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
         ReadAnnotation(m_importer, value, field, {"/Parent", "/Kids"});
         field.MK = ReadCharacteristics(m_importer, value["/MK"]);
         field.HighlightMode = ReadChoice(value["/H"], kHighlightModes).value_or(-1);
+        field.IsDrawnByViewer = m_state.NeedsAppearances && ShowsValue(type) && !value["/PMD"];
     } else {
         m_importer.KeepEntries(field, value, {"/Parent", "/Kids", "/A", "/AA"});
         ImportActions(m_importer, value, field.Actions);
@@ -271,9 +290,13 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
     const CFileValue look = value["/DA"] || m_state.GivesDefaults || IsNameless(value) ? value["/DA"]
                             : Inherited(value, "/DA")                                  ? Inherited(value, "/DA")
                                                                                        : m_source["/DA"];
-    if (look) field.DefaultAppearance = ReadLook(look);
-    // The name of its font may be that of another file's.
-    if (look && field.DefaultAppearance->Font && !m_state.GivesDefaults) field.RemoveEntry("/DA");
+    const CFileValue ownFonts = value["/DR"]["/Font"];
+    if (look) field.DefaultAppearance = ReadLook(look, ownFonts);
+    // The form lists the font, whose name may be that of another file's.
+    if (look && field.DefaultAppearance->Font && (ownFonts || !m_state.GivesDefaults)) {
+        field.RemoveEntry("/DA");
+        field.RemoveEntry("/DR");
+    }
     AddToCalculation(value, field);
     return field;
 }
@@ -284,17 +307,13 @@ void CFormReader::MakeField(const CFileValue& value, CPDFBaseField& field, CPDFB
         field.FieldFlags = static_cast<uint32_t>(Inherited(value, "/Ff").Int().value_or(0)) & INT32_MAX;
     ReadFieldValue(value, field);
     if (ForeignNamesake(value, parent)) {
-        std::u16string name;
-        for (int32_t i = field.Handle; name.empty() || m_fields.FindKid(parent, name); ++i)
-            name = field.PartialName.UTF16() + CString(Format("_%d", i)).UTF16();
-        field.PartialName = CString(name);
+        field.PartialName = m_fields.FreeName(parent, field.PartialName);
         field.RemoveEntry("/T");
     }
     m_fields.Attach(field, parent);
     KeepOrderOfKids(field);
 }
 
-// A widget that joins the field of another file shows the value of that one.
 void CFormReader::MakePart(const CFileValue& value, CPDFBaseField& widget, CPDFBaseField& holder)
 {
     const bool joins = !m_state.Fields.contains(&holder) || value["/T"];
@@ -302,16 +321,14 @@ void CFormReader::MakePart(const CFileValue& value, CPDFBaseField& widget, CPDFB
     m_fields.AttachPart(widget, holder);
     auto* const button = dynamic_cast<CPDFCheckBox*>(&widget);
     if (button) ReadButtonState(value, *button, m_state.Fields[&widget]);
+    // The host may have changed the value since an earlier page brought it.
+    const CFileValue field = IsNameless(value) && ParentOf(value) ? ParentOf(value) : value;
+    if (!button && !HasSameValue(field, holder)) widget.DeleteAppearance();
     if (!joins) return KeepOrderOfKids(widget);
 
     holder.IsImported = true;
     holder.PartsChanged();
-    const auto* const text = dynamic_cast<CPDFTextField*>(&holder);
-    const auto* const choice = dynamic_cast<CPDFChoiceField*>(&holder);
-    const CFileValue shown = Inherited(value, "/V");
     if (button) button->FollowOtherParts();
-    if ((text && text->Value != ReadFieldText(shown)) || (choice && choice->Values != ReadFieldTexts(shown)))
-        widget.DeleteAppearance();
 }
 
 // Kids come in the order of their pages, but the export values of buttons go by the order of the kids.
@@ -360,7 +377,7 @@ CPDFBaseField* CFormReader::AddWidget(const CFileValue& value)
         for (const std::string_view key : {"/Type", "/Subtype", "/Rect", "/P", "/AP"}) listed->RemoveEntry(key);
     }
     CPDFBaseField* const parent = listed ? nullptr : AddAncestors(value);
-    CPDFBaseField* holder = listed ? listed : IsNameless(value) ? parent : ForeignNamesake(value, parent);
+    CPDFBaseField* holder = listed ? listed : IsNameless(value) ? parent : FieldToJoin(value, parent);
     const int32_t type = TypeOfWidget(value);
     const bool takesAnyType = type == PDF_FIELD_GROUP && IsNameless(value);
     if (holder && (holder->IsGroup() || (holder->PartType() != type && !takesAnyType))) holder = nullptr;
@@ -399,8 +416,10 @@ CBaseObject* ImportWidget(CImporter& importer, const CFileValue& value, const TI
     CPDFBaseField* const widget = CFormReader(importer).AddWidget(value);
     if (!widget) return nullptr;
     widget->Page = &page.Page;
-    if (page.ScaleX != 1 || page.ScaleY != 1)
+    if (page.ScaleX != 1 || page.ScaleY != 1) {
         widget->MoveTo(TransformRectBBox(widget->Rect, {page.ScaleX, 0, 0, page.ScaleY, 0, 0}));
+        widget->ScaleText(std::min(page.ScaleX, page.ScaleY));
+    }
     return widget;
 }
 

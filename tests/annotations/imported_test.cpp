@@ -113,4 +113,18 @@ TEST_F(ImportedAnnotations, RefuseAFollowerThatComesTooLateForTheFile)
     EXPECT_THAT(LastError(), HasSubstr("not supported"));
 }
 
+TEST_F(ImportedAnnotations, LoseOneOfSeveralFollowersOfAnAction)
+{
+    int32_t script = 0;
+    while (pdfGetActionType(pdf, script) != PDF_ACTION_JAVASCRIPT) ++script;
+    EXPECT_EQ(pdfGetObjActionCount(pdf, PDF_OBJECT_ACTION, script), 3);
+    pdfAddActionToObj(pdf, PDF_OBJECT_ANNOT, PDF_EVENT_MOUSE_UP, script, 7);
+    EXPECT_EQ(pdfGetActionTypeEx(pdf, PDF_OBJECT_ANNOT, 7, 2), PDF_ACTION_HIDE);
+    EXPECT_EQ(pdfDeleteActionFromObjEx(pdf, PDF_OBJECT_ANNOT, 7, 2), 1);
+    EXPECT_EQ(pdfDeleteActionFromObj(pdf, PDF_OBJECT_ANNOT, script, 7), 1);
+    Close();
+    EXPECT_EQ(Show("pages/1/Annots/8/A/Next"), "<</S/Sound/Volume .5>>");
+    EXPECT_EQ(Show("pages/1/AA/C/Next"), "<</S/Sound/Volume .5>>");
+}
+
 } // namespace

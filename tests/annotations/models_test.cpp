@@ -46,4 +46,16 @@ TEST_F(Models, AreWrittenWithTheirViewsAndTheirPoster)
     EXPECT_EQ(picture.At(305, 305), kBlack);
 }
 
+TEST_F(Models, ThatAreDeletedLeaveWhatFollowsTheirViews)
+{
+    PdfFile model;
+    model.Write("U3D", 3);
+    pdfCreate3DAnnot(pdf, 100, 100, 100, 100, 0, "n", model.Path(), nullptr);
+    for (const int32_t action : {pdfCreate3DGotoViewAction(pdf, 0, nullptr, 0), pdfCreateJSActionA(pdf, "next")})
+        pdfAddActionToObj(pdf, PDF_OBJECT_PAGE, PDF_EVENT_OPEN, action, 1);
+    pdfDeleteAnnotation(pdf, 0);
+    Finish();
+    EXPECT_EQ(Show("pages/1/AA/O/JS"), "(next)");
+}
+
 } // namespace

@@ -123,14 +123,61 @@ TEST_F(ImportedForm, TakesNoAppearanceForAParent)
     EXPECT_EQ(Picture(file).At(10, 10), kRed);
 }
 
-TEST_F(ImportedForm, JoinsFieldsOfItsNamesAndTypesAndRenamesOthers)
+TEST_F(ImportedForm, JoinsFieldsThatAgreeAndRenamesOthers)
 {
     Import(FormFile());
     Import(Replaced(Replaced(FormFile(), "(Elm)", "(Oak)"), "/Ff 131072", "/Ff 000000"));
+    Import(Replaced(Replaced(FormFile(), "/V(Elm)", "/X(Elm)"), "/V/0", "/V/1"));
     Close();
     EXPECT_THAT(WidgetsOf(file), testing::MatchesRegex("addr.street=Elm size=/0:/Off size=/0:/0 city=be "
-                                                       "addr.street=Elm size=/0:/Off size=/0:/Off city_[0-9]+=be "));
-    EXPECT_THAT(Words(), HasSubstr("Elm"));
+                                                       "addr.street_[0-9]+=Oak size=/0:/Off size=/0:/0 city_[0-9]+=be "
+                                                       "addr.street_[0-9]+=null size=/0:/Off size=/0:/0 city=be "));
+}
+
+TEST_F(ImportedForm, IsFlattenedWithItsValuesWhenViewersWereToDrawThem)
+{
+    Import(Replaced(FormFile("/NeedAppearances true"), "/V(Elm)", "/V(Oak)"));
+    EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    Close();
+    EXPECT_THAT(Words(), AllOf(HasSubstr("Oak"), HasSubstr("Berlin")));
+}
+
+TEST_F(ImportedForm, CanBeChangedWhateverItsWidgetsSayThemselves)
+{
+    const std::string widget = "/Subtype/Widget/F 4/Rect[0 ";
+    Import(ThreePages("/AcroForm<</Fields[10 0 R 12 0 R 13 0 R 14 0 R]>>", "/Annots[11 0 R 12 0 R 13 0 R 14 0 R]",
+                      {"<</T(a)/FT/Tx/Kids[11 0 R]>>", "<</Parent 10 0 R/Ff 4096" + widget + "0 100 20]>>",
+                       "<</T(b)/FT/Ch/Ff 131072/Opt[[()(Choose)][(be)(Berlin)]]" + widget + "20 100 40]>>",
+                       "<</T(c)/FT/Btn" + widget + "40 20 60]>>",
+                       "<</T(d)/FT/Tx/DA(/X 12 Tf)/DR<</Font<</X 15 0 R>>>>" + widget + "60 100 80]>>",
+                       "<</Type/Font/Subtype/Type1/BaseFont/Courier>>"}),
+           0.5);
+    const int32_t secret = pdfFindFieldA(pdf, "a"), text = pdfFindFieldA(pdf, "d");
+    pdfSetTextFieldValueExA(pdf, secret, "secret");
+    pdfSetFieldFlags(pdf, secret, PDF_FIELD_FLAG_PASSWORD, 0);
+    pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "b"), 1, 1, 0);
+    pdfSetCheckBoxState(pdf, pdfFindFieldA(pdf, "c"), 1);
+    pdfSetTextFieldValueExA(pdf, text, "plain");
+    Close();
+    EXPECT_THAT(Words(), AllOf(HasSubstr("******"), HasSubstr("Berlin"), HasSubstr("plain")));
+    EXPECT_EQ(Show("pages/1/Annots/2/Opt"), "[[()(Choose)][(be)(Berlin)]]");
+    EXPECT_THAT(Show("pages/1/Annots/3/AP/N/Yes/Resources/Font/*"), HasSubstr("/ZapfDingbats"));
+    EXPECT_THAT(Show("pages/1/Annots/4/AP/N/Resources/Font/*"), HasSubstr("/Courier"));
+    EXPECT_THAT(Show("pages/1/Annots/4/DA"), HasSubstr("6Tf"));
+}
+
+TEST_F(ImportedForm, BeginsAnewWithPagesThatComeAfterFlattening)
+{
+    const std::string field = "/FT/Tx/Subtype/Widget/Rect[0 0 90 20]>>";
+    Create();
+    Open(Replaced(ThreePages("/AcroForm<</Fields[10 0 R 11 0 R]/DA(/F 9 Tf)/DR<</Font<</F 9 0 R>>>>>>",
+                             "/Annots[10 0 R]", {"<</T(a)" + field, "<</T(b)" + field}),
+                  "/Contents 7 0 R", "/Annots[11 0 R]"));
+    ImportOntoNewPage(1);
+    pdfFlattenForm(pdf);
+    ImportOntoNewPage(2);
+    Close();
+    EXPECT_THAT(Show("trailer/Root/AcroForm"), AllOf(HasSubstr("/DA(/F9Tf)"), HasSubstr("/DR<</Font<</F")));
 }
 
 TEST_F(ImportedForm, WithXFADataCanBeChangedOnceThatIsDeleted)
