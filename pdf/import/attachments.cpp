@@ -2,6 +2,7 @@
 
 #include "core/base/saturate.h"
 #include "core/objects/kept_lists.h"
+#include "core/parser/walk_tree.h"
 #include "pdf/document/catalog.h"
 #include "pdf/files/files.h"
 #include "pdf/files/portfolio.h"
@@ -10,6 +11,7 @@
 #include "pdf/import/parts.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace Corvane {
 
@@ -71,13 +73,30 @@ TColField ReadField(CImporter& importer, const std::string& key, const CFileValu
     return field;
 }
 
-void ImportCollection(CImporter& importer, const CFileValue& value)
+// A file may have got another name here, by which the portfolio has to know it.
+CString NameInDocument(CImporter& importer, const CString& name, const std::vector<CPDFFileSpec*>& specs)
+{
+    const CPDFFileSpec* spec = nullptr;
+    size_t index = 0;
+    ForEachTreeEntry(importer.Catalog()["/Names"][CPDFFiles::kTree], [&](const CFileValue& key, const CFileValue&) {
+        if (index < specs.size() && key.Text() == name) spec = specs[index];
+        ++index;
+    });
+    const auto& files = importer.In<CPDFFiles>();
+    for (int32_t i = 0; spec && i < files.Count(); ++i) {
+        if (&files.Attached(i) == spec) return files.NameOf(i);
+    }
+    return name;
+}
+
+// The files are those of the source's name tree.
+void ImportCollection(CImporter& importer, const CFileValue& value, const std::vector<CPDFFileSpec*>& files)
 {
     auto& portfolio = importer.In<CPDFPortfolio>();
     if (!value.IsDictionary() || portfolio.Exists()) return;
     CPDFCollection& collection = portfolio.Add();
     importer.KeepEntries(collection, value, {"/D", "/Schema"});
-    collection.InitialFile = value["/D"].Text();
+    collection.InitialFile = NameInDocument(importer, value["/D"].Text(), files);
     for (const auto& [key, field] : value["/Schema"].Entries()) {
         if (field.IsDictionary()) collection.Schema.push_back(ReadField(importer, key, field));
     }
@@ -106,17 +125,18 @@ CPDFFileSpec* ImportFileSpec(CImporter& importer, const CFileValue& value)
 
 void WatchAssociatedFiles(CImporter& importer, CBaseObject& owner)
 {
-    if (owner.FindEntry("/AF")) importer.In<CPDFFiles>().AddOwner(owner);
+    if (EditKeptValue(owner, "/AF")) importer.In<CPDFFiles>().AddOwner(owner);
 }
 
 void ImportAttachments(CImporter& importer)
 {
+    std::vector<CPDFFileSpec*> specs;
     ImportNameTree(importer, CPDFFiles::kTree, [&](const CFileValue& value) {
-        CPDFFileSpec* const spec = ImportFileSpec(importer, value);
+        CPDFFileSpec* const spec = specs.emplace_back(ImportFileSpec(importer, value));
         if (spec && !spec->IsNumbered()) spec->IsAttached = true;
         return spec;
     });
-    ImportCollection(importer, importer.Catalog()["/Collection"]);
+    ImportCollection(importer, importer.Catalog()["/Collection"], specs);
 
     auto& catalog = importer.In<CPDFCatalog>();
     for (const CFileValue& value : importer.Catalog()["/AF"].OneOrMany()) {

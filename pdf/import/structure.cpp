@@ -2,6 +2,7 @@
 
 #include "core/parser/walk_tree.h"
 #include "pdf/annotations/annotation.h"
+#include "pdf/import/attachments.h"
 #include "pdf/import/parts.h"
 #include "pdf/pages/page.h"
 #include "pdf/structure/struct_tree_root.h"
@@ -47,6 +48,7 @@ bool ImportTree(CImporter& importer)
     CPDFStructTreeRoot* const root = source.IsDictionary() ? structure.RootForImport() : nullptr;
     if (source.IsDictionary() && !root) importer.Log(Error::TaggingDisabled, source);
     if (root || (!source && !structure.Root())) structure.MarkInfo = importer.Object(importer.Catalog()["/MarkInfo"]);
+    if (structure.MarkInfo) WatchAssociatedFiles(importer, *structure.MarkInfo);
     if (!root) return false;
 
     importer.Record(source, *root);
@@ -56,6 +58,7 @@ bool ImportTree(CImporter& importer)
         CUnknownObj& object = root->AddImportedElement();
         importer.Record(element, object);
         object.Value = TKeptDictionary{importer.KeepEntries(element)};
+        WatchAssociatedFiles(importer, object);
     });
     for (const CFileValue& kid : source["/K"].OneOrMany()) root->ImportedKids.push_back(importer.Keep(kid));
     ForEachTreeEntry(source["/ParentTree"], [&](const CFileValue& key, const CFileValue& value) {

@@ -1,5 +1,6 @@
 #include "pdf/files/mime_types.h"
 #include "tests/annotations/annotations_test.h"
+#include "tests/handmade_file.h"
 
 using namespace testing;
 
@@ -102,6 +103,25 @@ TEST_F(Attachments, FormAPortfolioWhoseValuesAreChecked)
     EXPECT_EQ(Show("Root/Collection"),
               "<</D<FEFF0061>/Schema<</Price<</Subtype/N/N(Price)/O 0>>/Name<</Subtype/F/N(Name)/O 1/V false>>>>"
               "/Sort<</S/Price/A false>>/View/T>>");
+}
+
+TEST_F(Attachments, OfAFileGoFromItsStructureTooAndBeginItsPortfolio)
+{
+    Attach("a");
+    pdfEndPage(pdf);
+    const std::string source =
+        FileOf({"<</Pages 2 0 R/Names<</EmbeddedFiles<</Names[(a)4 0 R(b)5 0 R]>>>>/Collection<</D(a)>>/StructTreeRoot "
+                "7 0 R>>",
+                "<</Kids[3 0 R]/Count 1>>", "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>",
+                "<</Type/Filespec/F(a)/EF<</F 6 0 R>>>>", "<</Type/Filespec/F(b)/EF<</F 6 0 R>>>>", StreamOf("secret"),
+                "<</Type/StructTreeRoot/K 8 0 R>>", "<</S/Formula/P 7 0 R/Pg 3 0 R/AF[5 0 R]>>"});
+    pdfOpenImportBuffer(pdf, source.data(), static_cast<uint32_t>(source.size()), 0, nullptr);
+    ASSERT_EQ(pdfImportPDFFile(pdf, 2, 1, 1), 1);
+    EXPECT_EQ(pdfDeleteEmbeddedFile(pdf, 2), 1);
+    Close();
+    EXPECT_EQ(Show("Root/Collection/D"), "(1a)");
+    EXPECT_EQ(Show("Root/StructTreeRoot/K/AF"), "null");
+    EXPECT_THAT(file.Bytes(), Not(HasSubstr("/F(b)")));
 }
 
 } // namespace
