@@ -67,7 +67,7 @@ CPDFThread& CPDFThreads::Add(CString title)
 int32_t CPDFThreads::Create(CString title)
 {
     m_core.In<CPDFOutput>().RequireOpen();
-    Add(std::move(title));
+    m_current = &Add(std::move(title));
     return static_cast<int32_t>(m_threads.size()) - 1;
 }
 
@@ -75,8 +75,8 @@ void CPDFThreads::AddArticle(const TFloatRect& rect)
 {
     const auto& drawing = m_core.In<CPDFDrawing>();
     CPDFPage& page = drawing.OpenPage();
-    if (m_threads.empty()) throw CDrvException(Error::NoOpenArticleThread);
-    m_threads.back()->Insert(page, TransformRectBBox(rect, drawing.Stack().Matrix()));
+    if (!m_current) throw CDrvException(Error::NoOpenArticleThread);
+    m_current->Insert(page, TransformRectBBox(rect, drawing.Stack().Matrix()));
 }
 
 void CPDFThreads::LeavePage(const CPDFPage& page)
@@ -87,6 +87,7 @@ void CPDFThreads::LeavePage(const CPDFPage& page)
 
 void CPDFThreads::PrepareFile()
 {
+    m_current = nullptr;
     std::erase_if(m_threads, [](const auto& thread) { return thread->Articles.empty(); });
     for (const auto& thread : m_threads) thread->Link();
     SetUsed(!m_threads.empty());
@@ -118,6 +119,7 @@ void CPDFThreads::Write(CPDFWriter& writer)
 
 void CPDFThreads::Free() noexcept
 {
+    m_current = nullptr;
     m_threads.clear();
     Reset();
 }

@@ -63,7 +63,8 @@ public:
     CPDFThread& Add(DOCDRV::CString title);
     // Begins an article and returns its index.
     int32_t Create(DOCDRV::CString title);
-    // Adds an area of the open page to the article begun last. Takes coordinates of the host.
+    // Adds an area of the open page to the article that was begun last, which no imported one is. Takes coordinates of
+    // the host.
     void AddArticle(const TFloatRect& rect);
 
     void LeavePage(const CPDFPage& page) override;
@@ -76,6 +77,7 @@ public:
 
 private:
     std::vector<std::unique_ptr<CPDFThread>> m_threads;
+    CPDFThread* m_current = nullptr; // the host's last one
 };
 
 } // namespace Corvane

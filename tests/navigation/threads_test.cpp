@@ -1,4 +1,5 @@
 #include "tests/document_test.h"
+#include "tests/handmade_file.h"
 
 #include <gmock/gmock.h>
 #include <string>
@@ -72,4 +73,22 @@ TEST_F(Threads, NeedAnOpenPageAndAnArticle)
     EXPECT_LT(pdfCreateArticleThreadA(pdf, "no document"), 0);
     EXPECT_THAT(errors, ElementsAre("AddArticle: No open page!", "AddArticle: No open Article Thread",
                                     "CreateArticleThread: No pdf file in memory!"));
+}
+
+TEST_F(Threads, OfAFileDoNotTakeTheAreasOfTheHost)
+{
+    const std::string source =
+        FileOf({"<</Pages 2 0 R/Threads[4 0 R]>>", "<</Kids[3 0 R]/Count 1>>",
+                "<</Type/Page/Parent 2 0 R/MediaBox[0 0 90 90]/B[5 0 R]>>", "<</F 5 0 R/I<</Title(theirs)>>>>",
+                "<</T 4 0 R/N 5 0 R/V 5 0 R/P 3 0 R/R[0 0 9 9]>>"});
+    Create();
+    pdfCreateArticleThreadA(pdf, "mine");
+    pdfOpenImportBuffer(pdf, source.data(), static_cast<uint32_t>(source.size()), 0, nullptr);
+    ASSERT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
+    pdfAppend(pdf);
+    EXPECT_EQ(pdfAddArticle(pdf, 10, 20, 100, 1), 0);
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_THAT(Read("Threads/1"), HasSubstr("(mine)"));
+    EXPECT_THAT(Read("Threads/2"), HasSubstr("(theirs)"));
 }
