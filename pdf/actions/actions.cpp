@@ -4,7 +4,7 @@
 #include "pdf/document/catalog.h"
 #include "pdf/files/files.h"
 #include "pdf/navigation/destinations.h"
-#include "pdf/pages/page.h"
+#include "pdf/pages/pages.h"
 #include "pdf/writer/entry_writer.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
@@ -118,11 +118,39 @@ void CPDFActions::WriteCatalogEntries(CPDFWriter& writer) const
     OfDocument.Write(entries, "/OpenAction");
 }
 
-void CPDFActions::VisitActions(const std::function<void(TObjectActions&)>& visit)
+void CPDFActions::ForEachOwner(const OwnerVisitor& visit)
 {
     visit(OfDocument);
     for (auto& [page, actions] : m_ofPages) {
         if (!page->IsWritten()) visit(actions);
+    }
+    for (const auto& walk : m_otherOwners) walk(visit);
+}
+
+void CPDFActions::Unlink(const IAction::Choice& isUnlinked)
+{
+    for (const auto& action : m_actions) {
+        if (!isUnlinked(*action)) action->RemoveFollowers(isUnlinked);
+    }
+    const auto passOver = [&](IAction*& chain) {
+        if (!chain || !isUnlinked(*chain)) return;
+        chain->RemoveFollowers(isUnlinked);
+        chain = chain->JoinFollowers();
+    };
+    ForEachOwner([&](TObjectActions& owner) {
+        passOver(owner.Activation);
+        for (TTrigger& trigger : owner.Triggers) passOver(trigger.Action);
+        std::erase_if(owner.Triggers, [](const TTrigger& trigger) { return !trigger.Action; });
+    });
+}
+
+void CPDFActions::DeleteAutomatic()
+{
+    const auto& pages = m_core.In<CPDFPages>();
+    OfDocument = {.Activation = OfDocument.Activation};
+    for (int32_t number = 1; number <= pages.Count(); ++number) {
+        LeavePage(pages.Page(number));
+        pages.Page(number).RemoveEntry("/AA");
     }
 }
 

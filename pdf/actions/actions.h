@@ -32,7 +32,18 @@ class CPDFActions : public CPDFArea
 public:
     TObjectActions OfDocument;
 
+    using OwnerVisitor = std::function<void(TObjectActions&)>;
+
     explicit CPDFActions(CPDFCore& core) : CPDFArea(core) {}
+
+    // Visits the actions of the document and its pages, as far as these aren't in the file, and of all that other areas
+    // have: each of them adds a walk over its own.
+    void ForEachOwner(const OwnerVisitor& visit);
+    void AddOwners(std::function<void(const OwnerVisitor&)> walk) { m_otherOwners.push_back(std::move(walk)); }
+    // Takes actions out of all chains and triggers, where their followers take their places. They keep their handles.
+    void Unlink(const IAction::Choice& isUnlinked);
+    // Drops what the document and its pages run by themselves at their events.
+    void DeleteAutomatic();
 
     int32_t Count() const { return static_cast<int32_t>(m_actions.size()); }
     std::span<const std::unique_ptr<IAction>> All() const { return m_actions; }
@@ -77,13 +88,13 @@ public:
     void LeavePage(const CPDFPage& page) override { m_ofPages.erase(&page); }
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;
-    void VisitActions(const std::function<void(TObjectActions&)>& visit) override;
     void Free() noexcept override;
 
 private:
     std::vector<std::unique_ptr<IAction>> m_actions;
     std::unordered_map<const CPDFPage*, TObjectActions> m_ofPages;
     mutable std::function<void()> m_postponed;
+    std::vector<std::function<void(const OwnerVisitor&)>> m_otherOwners;
 };
 
 } // namespace Corvane

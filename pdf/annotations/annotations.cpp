@@ -1,6 +1,7 @@
 #include "pdf/annotations/annotations.h"
 
 #include "core/syntax/pdf_date.h"
+#include "pdf/actions/actions.h"
 #include "pdf/actions/go_to_actions.h"
 #include "pdf/actions/object_actions.h"
 #include "pdf/annotations/kinds/link.h"
@@ -52,6 +53,13 @@ bool IsDrawn(const CPDFBaseAnnot& annot, int32_t flags)
 }
 
 } // namespace
+
+CPDFAnnotations::CPDFAnnotations(CPDFCore& core) : CPDFArea(core)
+{
+    core.In<CPDFActions>().AddOwners([this](const CPDFActions::OwnerVisitor& visit) {
+        for (const auto& annot : All()) visit(annot->Actions);
+    });
+}
 
 void CPDFAnnotations::RequireUnwritten(const CPDFBaseAnnot& annot)
 {
@@ -201,11 +209,6 @@ void CPDFAnnotations::LeavePage(const CPDFPage& page)
         TakeOutOfUse(*annot);
         annot->Page = nullptr;
     }
-}
-
-void CPDFAnnotations::VisitActions(const std::function<void(TObjectActions&)>& visit)
-{
-    for (const auto& annot : All()) visit(annot->Actions);
 }
 
 void CPDFAnnotations::Free() noexcept

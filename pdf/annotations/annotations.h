@@ -22,7 +22,7 @@ struct TAnnotPlace {
 class CPDFAnnotations : public CPDFArea
 {
 public:
-    explicit CPDFAnnotations(CPDFCore& core) : CPDFArea(core) {}
+    explicit CPDFAnnotations(CPDFCore& core);
 
     int32_t Count() const { return static_cast<int32_t>(All().size()); }
     std::span<const std::unique_ptr<CPDFBaseAnnot>> All() const { return std::span(m_annots).subspan(m_firstListed); }
@@ -69,7 +69,6 @@ public:
 
     void PreparePage(CPDFPage& page) override;
     void LeavePage(const CPDFPage& page) override;
-    void VisitActions(const std::function<void(TObjectActions&)>& visit) override;
     void Free() noexcept override;
 
 private:

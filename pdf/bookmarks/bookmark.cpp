@@ -17,6 +17,12 @@ CBaseObject* CPDFBookmark::Target() const
     return Actions.Activation;
 }
 
+void CPDFBookmark::AddAction(IAction& action)
+{
+    Actions.AddActivation(action);
+    HasTwoTargets = false;
+}
+
 bool CPDFBookmark::IsWithin(const CPDFBookmark& other) const
 {
     const CPDFBookmark* bookmark = this;
@@ -29,6 +35,7 @@ void CPDFBookmark::SwapContent(CPDFBookmark& other)
     std::swap(Title, other.Title);
     std::swap(Destination, other.Destination);
     std::swap(Actions, other.Actions);
+    std::swap(HasTwoTargets, other.HasTwoTargets);
     std::swap(Color, other.Color);
     std::swap(KeptEntries(), other.KeptEntries());
 }
@@ -46,7 +53,7 @@ void CPDFBookmark::Write(CPDFWriter& writer)
     writer.BeginDictionary(*this);
     if (Parent) entries.String("/Title", Title.PdfBytes());
     Actions.Write(entries);
-    if (Destination && !FirstToRun(Actions.Activation)) Destination->WriteEntry(entries, "/Dest");
+    if (Destination && (HasTwoTargets || !FirstToRun(Actions.Activation))) Destination->WriteEntry(entries, "/Dest");
     if (Style != 0) entries.Integer("/F", Style);
     if (Color != 0) entries.Color("/C", {Color & 0xFFFFFF});
     entries.Reference("/Parent", Parent);

@@ -19,7 +19,9 @@ public:
     DOCDRV::CString Title;
     IDestination* Destination = nullptr;
     TObjectActions Actions; // one of them takes the place of the destination
-    uint32_t Color = 0;     // RGB
+    // It came from a file with both. They stay, as viewers differ in which of them they follow.
+    bool HasTwoTargets = false;
+    uint32_t Color = 0; // RGB
     int32_t Style = 0;
     bool IsOpen = false;
 
@@ -36,6 +38,7 @@ public:
 
     // What a click on it leads to.
     DOCDRV::CBaseObject* Target() const;
+    void AddAction(IAction& action);
     bool IsWithin(const CPDFBookmark& other) const;
     // What it says and does, but not its place and its style.
     void SwapContent(CPDFBookmark& other);

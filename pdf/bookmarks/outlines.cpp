@@ -1,6 +1,7 @@
 #include "pdf/bookmarks/outlines.h"
 
 #include "font/font_style.h"
+#include "pdf/actions/actions.h"
 #include "pdf/actions/go_to_actions.h"
 #include "pdf/ground/handles.h"
 #include "pdf/navigation/destinations.h"
@@ -21,6 +22,29 @@ namespace {
 
 constexpr int32_t kLeastBoldWeight = 600;
 
+// Where a dictionary says what a click leads to.
+struct TPlace {
+    CBaseObject& Owner;
+    std::string_view Key;
+    IDestination*& Destination;
+
+    // The destination isn't any more what the file said.
+    void Outdate() const
+    {
+        Owner.RemoveEntry(Key);
+        if (auto* const action = dynamic_cast<IAction*>(&Owner)) action->IsDirect = false;
+    }
+};
+
+std::vector<TPlace> DestinationsOf(CPDFBookmark& bookmark)
+{
+    std::vector<TPlace> places;
+    if (bookmark.Destination) places.push_back({bookmark, "/Dest", bookmark.Destination});
+    auto* const action = dynamic_cast<CPDFGoToAction*>(bookmark.Actions.Activation);
+    if (action && action->Destination) places.push_back({*action, "/D", action->Destination});
+    return places;
+}
+
 } // namespace
 
 CPDFOutlines::CPDFOutlines(CPDFCore& core) : CPDFArea(core)
@@ -30,6 +54,9 @@ CPDFOutlines::CPDFOutlines(CPDFCore& core) : CPDFArea(core)
         destination.Coords = {0, static_cast<float>(top)};
         Add(std::move(title), {}, destination, false);
     };
+    core.In<CPDFActions>().AddOwners([this](const CPDFActions::OwnerVisitor& visit) {
+        for (const auto& bookmark : m_bookmarks) visit(bookmark->Actions);
+    });
 }
 
 CPDFBookmark& CPDFOutlines::Get(int32_t handle, int32_t error) const
@@ -130,22 +157,25 @@ void CPDFOutlines::Change(int32_t handle, std::optional<CString> title, int32_t 
     bookmark.IsOpen = isOpen;
 
     // A named destination is also that of others.
-    const auto* const action = dynamic_cast<CPDFGoToAction*>(bookmark.Target());
-    auto* const destination = dynamic_cast<CPDFDest*>(action ? action->Destination : bookmark.Destination);
-    if (!destination || destination->Page == page - 1) return;
-    destination->DropAsRead();
-    destination->Page = page - 1;
-    action ? bookmark.Target()->RemoveEntry("/D") : bookmark.RemoveEntry("/Dest");
+    for (const TPlace& place : DestinationsOf(bookmark)) {
+        auto* const destination = dynamic_cast<CPDFDest*>(place.Destination);
+        if (!destination || destination->Page == page - 1) continue;
+        destination->DropAsRead();
+        destination->Page = page - 1;
+        place.Outdate();
+    }
 }
 
 void CPDFOutlines::SetView(int32_t handle, int32_t type, const std::array<double, 4>& coords)
 {
     CPDFBookmark& bookmark = Get(handle);
     auto& destinations = m_core.In<CPDFDestinations>();
-    if (!bookmark.Destination) bookmark.Destination = &destinations.Create(1, type, coords);
-    CPDFDest* const destination = destinations.Resolve(bookmark.Destination);
-    if (destination) destination->SetView(type, coords, m_core.In<CPDFPages>().Coordinates());
-    if (destination == bookmark.Destination) bookmark.RemoveEntry("/Dest");
+    if (DestinationsOf(bookmark).empty()) bookmark.Destination = &destinations.Create(1, type, coords);
+    for (const TPlace& place : DestinationsOf(bookmark)) {
+        CPDFDest* const destination = destinations.Resolve(place.Destination);
+        if (destination) destination->SetView(type, coords, m_core.In<CPDFPages>().Coordinates());
+        if (destination == place.Destination) place.Outdate();
+    }
 }
 
 void CPDFOutlines::SetStyle(int32_t handle, int32_t style, uint32_t color)
@@ -207,9 +237,7 @@ void CPDFOutlines::PrepareFile()
         (family.Last ? family.Last->Links.Next : family.First) = bookmark.get();
         family.Last = bookmark.get();
         if (!hasStructure) bookmark->RemoveEntry("/SE");
-        if (!FirstToRun(bookmark->Actions.Activation)) continue;
-        bookmark->RemoveEntry("/A");
-        bookmark->RemoveEntry("/Dest");
+        if (!bookmark->HasTwoTargets && FirstToRun(bookmark->Actions.Activation)) bookmark->RemoveEntry("/Dest");
     }
 
     // A parent may stand anywhere in the list, and the tree may be as deep as that is long.
@@ -232,11 +260,6 @@ void CPDFOutlines::ForEachRoot(TFileSection section, const CBaseObject::Visitor&
 void CPDFOutlines::WriteCatalogEntries(CPDFWriter& writer) const
 {
     writer.WriteReference("/Outlines", m_root.get());
-}
-
-void CPDFOutlines::VisitActions(const std::function<void(TObjectActions&)>& visit)
-{
-    for (const auto& bookmark : m_bookmarks) visit(bookmark->Actions);
 }
 
 void CPDFOutlines::Free() noexcept

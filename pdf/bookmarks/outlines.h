@@ -54,7 +54,6 @@ public:
     void PrepareFile() override;
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;
-    void VisitActions(const std::function<void(TObjectActions&)>& visit) override;
     void Free() noexcept override;
 
 private:

@@ -3,7 +3,6 @@
 #include "core/objects/as_read.h"
 #include "core/objects/kept_lists.h"
 #include "core/objects/written_value.h"
-#include "pdf/actions/action_owners.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/go_to_actions.h"
 #include "pdf/actions/viewer_actions.h"
@@ -96,8 +95,8 @@ void MendActions(CFindings& findings)
         findings.Mended(Error::ActionsDeleted, static_cast<int32_t>(owner.KeptTriggers.size()));
         owner = {.Activation = owner.Activation};
     };
-    ForEachActionOwner(core, deleteTriggers);
     auto& actions = core.In<CPDFActions>();
+    actions.ForEachOwner(deleteTriggers);
     for (const CPDFPage* const page : AllPages(core)) actions.LeavePage(*page);
     for (const auto& field : core.In<CPDFFields>().All())
         countDeleted(std::exchange(field->Actions.Activation, nullptr));

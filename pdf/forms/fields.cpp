@@ -1,7 +1,6 @@
 #include "pdf/forms/fields.h"
 
 #include "core/objects/kept_lists.h"
-#include "pdf/actions/action_owners.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/form_actions.h"
 #include "pdf/annotations/annotations.h"
@@ -68,6 +67,13 @@ bool DropDeleted(IAction& action, std::string_view key, std::vector<CBaseObject*
 }
 
 } // namespace
+
+CPDFFields::CPDFFields(CPDFCore& core) : CPDFArea(core)
+{
+    core.In<CPDFActions>().AddOwners([this](const CPDFActions::OwnerVisitor& visit) {
+        for (const auto& field : m_fields) visit(field->Actions);
+    });
+}
 
 void CPDFFields::RequireEditable() const
 {
@@ -236,7 +242,8 @@ void CPDFFields::DropFromActions(size_t count)
             emptied.insert(form);
         }
     }
-    if (!emptied.empty()) UnlinkActions(m_core, [&](const IAction& action) { return emptied.contains(&action); });
+    if (!emptied.empty())
+        m_core.In<CPDFActions>().Unlink([&](const IAction& action) { return emptied.contains(&action); });
 }
 
 void CPDFFields::DeleteForm()
@@ -316,7 +323,8 @@ std::map<std::string, CBaseObject*> CPDFFields::FontsOfImportedTexts() const
     for (const auto& annot : m_core.In<CPDFAnnotations>().All()) {
         const auto* const text = dynamic_cast<const CPDFFreeTextAnnot*>(annot.get());
         if (!text || !text->IsUsed()) continue;
-        if (const auto font = m_form->Fonts.find(text->FontName); font != m_form->Fonts.end()) fonts.insert(*font);
+        std::ranges::copy_if(m_form->Fonts, std::inserter(fonts, fonts.end()),
+                             [&](const auto& listed) { return listed.second == text->Text.Font; });
     }
     return fonts;
 }
@@ -366,11 +374,6 @@ void CPDFFields::ForEachRoot(TFileSection section, const CBaseObject::Visitor& v
 void CPDFFields::WriteCatalogEntries(CPDFWriter& writer) const
 {
     writer.WriteReference("/AcroForm", m_form.get());
-}
-
-void CPDFFields::VisitActions(const std::function<void(TObjectActions&)>& visit)
-{
-    for (const auto& field : m_fields) visit(field->Actions);
 }
 
 void CPDFFields::Free() noexcept

@@ -22,7 +22,7 @@ namespace Corvane {
 class CPDFFields : public CPDFArea
 {
 public:
-    explicit CPDFFields(CPDFCore& core) : CPDFArea(core) {}
+    explicit CPDFFields(CPDFCore& core);
 
     CPDFAcroForm& Form() const { return *m_form; }
     int32_t Count() const { return static_cast<int32_t>(m_fields.size()); }
@@ -82,7 +82,6 @@ public:
     void ForEachRoot(TFileSection section, const DOCDRV::CBaseObject::Visitor& visit) override;
     void WriteCatalogEntries(CPDFWriter& writer) const override;
     void LeavePage(const CPDFPage& page) override;
-    void VisitActions(const std::function<void(TObjectActions&)>& visit) override;
     void Free() noexcept override;
 
 private:

@@ -1,6 +1,5 @@
 #include "pdf/forms/flatten.h"
 
-#include "pdf/actions/action_owners.h"
 #include "pdf/actions/actions.h"
 #include "pdf/content/drawing.h"
 #include "pdf/forms/fields.h"
@@ -65,7 +64,7 @@ void Flatten(CPDFCore& core, bool keepsSignatures)
         fields.Delete(std::move(gone));
     }
     core.In<CPDFNameTrees>().Delete("/JavaScript");
-    DeleteAutomaticActions(core);
+    core.In<CPDFActions>().DeleteAutomatic();
     core.In<CPDFActions>().OfDocument = {};
     core.In<CPDFStructure>().Delete();
 }

@@ -29,7 +29,6 @@ class CPDFArea;
 class CPDFPage;
 class CPDFStack;
 class CPDFWriter;
-struct TObjectActions;
 
 // A document instance as every part of it sees it: the settings, the reporting of errors, and the way to the areas.
 // Each area (pages, colours, fonts, …) is a class of its own with its methods and its state; CPDF joins them. An area
@@ -167,9 +166,6 @@ public:
     virtual void ForEachRoot(TFileSection, const DOCDRV::CBaseObject::Visitor&) {}
     // Adds the area's keys to the dictionary of the catalog.
     virtual void WriteCatalogEntries(CPDFWriter&) const {}
-
-    // Visits the actions of everything in the area that runs some.
-    virtual void VisitActions(const std::function<void(TObjectActions&)>&) {}
 
     // Whether something of the area lets what lies below show through, or blends with it.
     virtual bool UsesTransparency() const { return false; }

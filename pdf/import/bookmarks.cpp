@@ -21,11 +21,10 @@ void ReadBookmark(CImporter& importer, const CFileValue& item, CPDFBookmark& boo
     bookmark.Style = item["/F"].Int().value_or(0);
     bookmark.Color = item["/C"].Size() == 3 ? ReadAnnotColor(item["/C"]).Value : 0;
     bookmark.Destination = ImportTarget(importer, item["/Dest"]);
-    // Viewers differ in which they follow of a destination and an action, so both stay.
-    if (!item["/Dest"]) bookmark.Actions.Activation = ImportAction(importer, item["/A"]);
-    importer.KeepEntries(
-        bookmark, item,
-        {"/Title", "/Parent", "/First", "/Last", "/Next", "/Prev", "/Count", "/F", item["/Dest"] ? "" : "/A"});
+    bookmark.Actions.Activation = ImportAction(importer, item["/A"]);
+    bookmark.HasTwoTargets = bookmark.Destination && bookmark.Actions.Activation;
+    importer.KeepEntries(bookmark, item,
+                         {"/Title", "/Parent", "/First", "/Last", "/Next", "/Prev", "/Count", "/F", "/A"});
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "pdf/actions/viewer_actions.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/annotations/kinds/link.h"
+#include "pdf/bookmarks/outlines.h"
 #include "pdf/ground/handles.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
@@ -78,9 +79,9 @@ void AddAction(CPDFCore& core, int32_t type, int32_t event, IAction& action, int
     switch (type) {
     case PDF_OBJECT_ACTION: return action.AddNext(core.In<CPDFActions>().Get(object, Error::InvalidObjectHandle));
     case PDF_OBJECT_BOOKMARK: {
-        TObjectActions& actions = ActionsOfBookmark(core, object);
+        CPDFBookmark& bookmark = core.In<CPDFOutlines>().Get(object, Error::InvalidObjectHandle);
         requireEvent(PDF_EVENT_MOUSE_UP, PDF_EVENT_MOUSE_UP);
-        return actions.AddActivation(action);
+        return bookmark.AddAction(action);
     }
     case PDF_OBJECT_DOCUMENT: return core.In<CPDFActions>().AddToDocument(event, action);
     case PDF_OBJECT_FIELD: {

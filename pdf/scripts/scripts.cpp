@@ -1,6 +1,5 @@
 #include "pdf/scripts/scripts.h"
 
-#include "pdf/actions/action_owners.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/viewer_actions.h"
 #include "pdf/trees/name_trees.h"
@@ -73,14 +72,15 @@ void CPDFScripts::Delete()
 
 void CPDFScripts::DeleteActions()
 {
-    DeleteAutomaticActions(m_core);
-    ForEachActionOwner(m_core, [](TObjectActions& owner) {
+    auto& actions = m_core.In<CPDFActions>();
+    actions.DeleteAutomatic();
+    actions.ForEachOwner([](TObjectActions& owner) {
         owner = {.Activation = owner.Activation && !IsScript(*owner.Activation) ? owner.Activation : nullptr};
     });
-    UnlinkActions(m_core, IsScript); // those that follow another action
+    actions.Unlink(IsScript); // those that follow another action
 
     // A page that is in the file goes on running its actions, which are written at the end.
-    for (const auto& action : m_core.In<CPDFActions>().All()) {
+    for (const auto& action : actions.All()) {
         auto* const script = dynamic_cast<CPDFJavaScriptAction*>(action.get());
         if (script && script->IsNumbered()) script->SetScript({});
     }

@@ -1,3 +1,4 @@
+#include "tests/handmade_file.h"
 #include "tests/matches.h"
 #include "tests/pages_test.h"
 
@@ -108,4 +109,20 @@ TEST_F(Bookmarks, OfFormattedTextAreMadeOnceAndLeadToTheirLine)
     for (int32_t i = 0; i < pdfGetBookmarkCount(pdf); ++i)
         places.emplace_back(Record(i).DestPage, Record(i).DestCoords[1]);
     EXPECT_THAT(places, ElementsAre(std::pair(1, 800), std::pair(2, 800), std::pair(2, 790)));
+}
+
+TEST_F(Bookmarks, OfAFileCanBeLedElsewhereAndLoseTheirScripts)
+{
+    const std::string source =
+        FileOf({"<</Pages 2 0 R/Outlines<</First 4 0 R>>>>", "<</Kids[3 0 R]/Count 1>>",
+                "<</Type/Page/Parent 2 0 R/MediaBox[0 0 90 90]>>", "<</Title(a)/A<</S/GoTo/D[3 0 R/Fit]>>/Next 5 0 R>>",
+                "<</Title(b)/Dest[3 0 R/Fit]/A<</S/JavaScript/JS(run)>>>>"});
+    pdfOpenImportBuffer(pdf, source.data(), static_cast<uint32_t>(source.size()), 0, nullptr);
+    ASSERT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
+    EXPECT_EQ(pdfSetBookmarkDest(pdf, 0, PDF_DEST_FIT_WIDTH, 70, 0, 0, 0), 1);
+    EXPECT_EQ(Record(0).DestType, PDF_DEST_FIT_WIDTH);
+    EXPECT_EQ(pdfGetObjActionCount(pdf, PDF_OBJECT_BOOKMARK, 1), 1);
+    pdfDeleteJavaScripts(pdf, 1);
+    Close();
+    EXPECT_THAT(file.Bytes(), AllOf(HasSubstr("/FitH 70]"), HasSubstr("/Fit]"), Not(HasSubstr("JavaScript"))));
 }
