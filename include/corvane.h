@@ -3984,8 +3984,7 @@ CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
 /* Puts a page onto the open page, scaled by these factors, and answers the handle of the template that it placed. The
  * open page takes the boxes and the rotation and, the first time, the annotations and fields; links to the imported
  * page lead to it. Links to pages that aren't imported or are deleted lead nowhere, and signed fields lose their
- * signatures. A field joins one of the document that has the same name, type and value, also when both are empty;
- * another one of that name makes it get a number behind its own. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled and the open page is
+ * signatures. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled and the open page is
  * empty, the content becomes that page's own and the answer is 0. */
 CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 

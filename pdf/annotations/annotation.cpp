@@ -2,6 +2,7 @@
 
 #include "core/objects/as_read.h"
 #include "core/objects/kept_lists.h"
+#include "core/objects/unknown_obj.h"
 #include "pdf/content/drawing.h"
 #include "pdf/layers/optional_content.h"
 #include "pdf/pages/float_rect.h"
@@ -9,7 +10,9 @@
 #include "pdf/writer/entry_writer.h"
 #include "pdf/writer/writer.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 namespace Corvane {
@@ -18,28 +21,34 @@ using namespace DOCDRV;
 
 namespace {
 
+constexpr double kUnlimited = std::numeric_limits<double>::infinity();
+
 // Leads from one rectangle to another. A side without a length isn't scaled.
-CMatrix RectToRect(const TFloatRect& source, const TFloatRect& target, bool enlarges = true)
+CMatrix RectToRect(const TFloatRect& source, const TFloatRect& target, TSize largestScale = {kUnlimited, kUnlimited})
 {
-    const auto factor = [&](double from, double to) { return from > 0 && (enlarges || from > to) ? to / from : 1; };
+    const auto factor = [](double from, double to, double largest) {
+        return from > 0 ? std::min(to / from, largest) : 1;
+    };
     const TFloatRect from = TransformRectBBox(source, {});
     const TFloatRect to = TransformRectBBox(target, {});
-    const double x = factor(from.Right - from.Left, to.Right - to.Left);
-    const double y = factor(from.Top - from.Bottom, to.Top - to.Bottom);
+    const double x = factor(from.Right - from.Left, to.Right - to.Left, largestScale.Width);
+    const double y = factor(from.Top - from.Bottom, to.Top - to.Bottom, largestScale.Height);
     return {x, 0, 0, y, to.Left - x * from.Left, to.Bottom - y * from.Bottom};
 }
 
-// For a list of coordinates or a list of such lists, and a matrix that doesn't turn.
-void TransformKeptCoords(TKeptValue& value, const CMatrix& matrix)
+// For a list of coordinates or a list of such lists, which may be objects of their own, and a matrix that doesn't turn.
+void TransformKeptCoords(TKeptValue& value, const CMatrix& matrix, int depth = 2)
 {
+    if (const auto* const unknown = dynamic_cast<const CUnknownObj*>(ObjectOf(value)))
+        value = TKeptValue(unknown->Value);
     auto* const list = std::get_if<TKeptArray>(&value);
     for (size_t i = 0; list && i < list->Items.size(); ++i) {
         TKeptValue& item = list->Items[i];
         if (const auto* const integer = std::get_if<int32_t>(&item)) item = static_cast<double>(*integer);
         if (auto* const number = std::get_if<double>(&item))
             *number = i % 2 == 0 ? matrix.a * *number + matrix.e : matrix.d * *number + matrix.f;
-        else
-            TransformKeptCoords(item, matrix);
+        else if (depth > 1)
+            TransformKeptCoords(item, matrix, depth - 1);
     }
 }
 
@@ -122,10 +131,16 @@ void CPDFBaseAnnot::MoveTo(const TFloatRect& rect)
     if (m_built && m_built == GetAppearanceTemplate()) SetChanged();
 }
 
+void CPDFBaseAnnot::ScaleWithPage(double x, double y)
+{
+    MoveTo(TransformRectBBox(Rect, {x, 0, 0, y, 0, 0}));
+    m_scale = {m_scale.Width * x, m_scale.Height * y};
+}
+
 void CPDFBaseAnnot::TransformPoints(const CMatrix& matrix)
 {
     TransformCoords(QuadPoints, matrix);
-    for (const std::string_view key : {"/CL", "/InkList", "/L", "/QuadPoints", "/Vertices"}) {
+    for (const std::string_view key : kPointKeys) {
         if (TKeptValue* const coords = EditKeptValue(*this, key)) TransformKeptCoords(*coords, matrix);
     }
 }
@@ -147,6 +162,7 @@ void CPDFBaseAnnot::SetAppearance(CPDFTemplate& templ)
     RemoveEntry("/AP");
     Appearances.Set(templ, TAppearanceKind::Normal, State);
     m_isChanged = false;
+    m_scale = {1, 1};
 }
 
 void CPDFBaseAnnot::DeleteAppearance()
@@ -181,7 +197,7 @@ void CPDFBaseAnnot::BuildAppearance(CPDFCore& core, const std::function<void(CPD
 CMatrix CPDFBaseAnnot::FitBoxToRect(const CPDFTemplate& appearance, bool stretch) const
 {
     return RectToRect(TransformRectBBox(appearance.BBox, appearance.Matrix ? *appearance.Matrix : CMatrix()), Rect,
-                      stretch);
+                      stretch ? TSize{kUnlimited, kUnlimited} : m_scale);
 }
 
 bool CPDFBaseAnnot::IsHiddenForView() const

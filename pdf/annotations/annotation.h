@@ -79,6 +79,8 @@ public:
 
     // Gives it another rectangle and takes its points along.
     virtual void MoveTo(const TFloatRect& rect);
+    // The same for the page that it lies on, which was scaled with its appearance.
+    void ScaleWithPage(double x, double y);
     // The sides of the rectangle as a drawing sees them that is turned so far.
     TSize GetRotatedSize(int32_t rotation) const;
 
@@ -91,8 +93,8 @@ public:
 
     // The normal appearance of its present state, or null.
     virtual CPDFTemplate* GetAppearanceTemplate() const { return Appearances.FindNormal(State); }
-    // Leads from an appearance, behind its own matrix, into the rectangle. A smaller one stays as large as it is
-    // unless it's to be stretched, as viewers do.
+    // Leads from an appearance, behind its own matrix, into the rectangle. A smaller one stays as large as it is on its
+    // page unless it's to be stretched, as viewers do.
     DOCDRV::CMatrix FitBoxToRect(const CPDFTemplate& appearance, bool stretch) const;
     // By its flags or its layer.
     bool IsHiddenForView() const;
@@ -128,7 +130,11 @@ private:
     const int32_t m_type;
     bool m_isChanged = false;
     CPDFTemplate* m_built = nullptr; // the appearance that was built last
+    TSize m_scale{1, 1};             // of the page since the appearance was drawn
 };
+
+// The entries that hold points of the page.
+inline constexpr std::string_view kPointKeys[] = {"/CL", "/InkList", "/L", "/QuadPoints", "/Vertices"};
 
 // For points that are x and y in turn.
 void TransformCoords(std::span<float> coords, const DOCDRV::CMatrix& matrix);

@@ -10,6 +10,7 @@
 #include "pdf/annotations/painting.h"
 #include "pdf/content/drawing.h"
 #include "pdf/files/files.h"
+#include "pdf/fonts/fonts.h"
 #include "pdf/navigation/destination.h"
 #include "pdf/pages/page.h"
 #include "pdf/structure/structure.h"
@@ -138,7 +139,9 @@ int32_t AddFreeText(CPDFCore& core, const TAnnotPlace& place, TRemark remark, in
     box->Text.TextColor = state.Stroke.Color.Type() > TColorSpaceType::Gray
                               ? TPackedColor{state.Stroke.Color.ConvertToDevice(ColorModel::RGB)}
                               : StrokeColor(core);
-    box->Text.SetFont(&FontForText(core, state.Font.Font), state.Font.Font ? state.Font.Size : 0, state);
+    IFont* const font = state.Font.Font;
+    const bool isOwn = font && !font->Info().IsImported;
+    box->Text.SetFont(isOwn ? font : &core.In<CPDFFonts>().SetFormFont("Helvetica"), font ? state.Font.Size : 0, state);
     box->Alignment = alignment & kAlignmentBits;
     return PlaceAnnot(core, std::move(box));
 }

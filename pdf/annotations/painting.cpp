@@ -1,5 +1,6 @@
 #include "pdf/annotations/painting.h"
 
+#include "font/font_text.h"
 #include "pdf/content/stack.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/paint/ext_gstates.h"
@@ -7,6 +8,21 @@
 namespace Corvane {
 
 using namespace DOCDRV;
+
+namespace {
+
+// Imported composite and Type 3 fonts don't.
+bool TakesNewText(IFont& font)
+{
+    try {
+        font.PrepareForNewText();
+        return true;
+    } catch (const CDrvException&) {
+        return false;
+    }
+}
+
+} // namespace
 
 void SetFill(CPDFStack& stack, TPackedColor color)
 {
@@ -68,9 +84,19 @@ void PaintBorderAndBackground(CPDFStack& stack, const CPDFBaseAnnot& annot, TSiz
     painter.PaintShape(stack);
 }
 
-IFont& FontForText(CPDFCore& core, IFont* font)
+bool ShowsText(IFont& font, std::u16string_view text)
 {
-    return font && !font->Info().IsImported ? *font : core.In<CPDFFonts>().SetFormFont("Helvetica");
+    std::u16string shown(text);
+    std::erase_if(shown, [](char16_t unit) { return unit < ' '; });
+    return DRV_FONT::HasGlyphs(font, shown);
+}
+
+IFont& FontForText(CPDFCore& core, IFont* font, std::u16string_view text)
+{
+    if (font && !TakesNewText(*font)) font = nullptr;
+    if (font && ShowsText(*font, text)) return *font;
+    IFont& fallback = core.In<CPDFFonts>().SetFormFont("Helvetica");
+    return font && !ShowsText(fallback, text) ? *font : fallback;
 }
 
 } // namespace Corvane

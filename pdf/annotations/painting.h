@@ -4,6 +4,8 @@
 #include "pdf/annotations/annotation.h"
 #include "pdf/paint/ext_gstate.h"
 
+#include <string_view>
+
 // What the appearances of annotations have in common. All of it works on one that is being drawn.
 namespace Corvane {
 
@@ -28,7 +30,10 @@ struct TShapePainter {
 // The rectangle of that size. The border lies inside it, and is left out when it has no width.
 void PaintBorderAndBackground(CPDFStack& stack, const CPDFBaseAnnot& annot, TSize size);
 
-// The font that the text of an appearance is set in: the one given if new text can be, else Helvetica.
-IFont& FontForText(CPDFCore& core, IFont* font);
+// Whether a font has all characters that a text shows.
+bool ShowsText(IFont& font, std::u16string_view text);
+// The font that the text of an appearance is set in: Helvetica without one. The font of a file may have come with no
+// more characters than its old text needed, and gives way to Helvetica when that has them.
+IFont& FontForText(CPDFCore& core, IFont* font, std::u16string_view text);
 
 } // namespace Corvane

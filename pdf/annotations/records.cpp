@@ -56,9 +56,6 @@ TAnnotRecordEx AnnotRecordEx(const CPDFBaseAnnot& annot, const CPDFCore& core)
     record.Opacity = 1;
     SetNumbers(annot.QuadPoints, record.QuadPoints, record.QuadPointCount);
     SetNumbers(annot.Border.Dash, record.DashPattern, record.DashCount);
-    if (const auto* const subtype = std::get_if<TKeptName>(annot.FindEntry("/Subtype"));
-        subtype && annot.Type() == PDF_ANNOT_UNKNOWN)
-        record.SubtypeName = subtype->Text.c_str() + 1;
     annot.FillRecord(record, core);
     return record;
 }

@@ -7,12 +7,12 @@
 #include "pdf/annotations/kinds/icons.h"
 #include "pdf/annotations/kinds/line.h"
 #include "pdf/annotations/kinds/link.h"
+#include "pdf/annotations/kinds/other.h"
 #include "pdf/annotations/kinds/text_markup.h"
 #include "pdf/import/actions.h"
 #include "pdf/import/attachments.h"
 #include "pdf/import/choice.h"
 #include "pdf/import/parts.h"
-#include "pdf/pages/float_rect.h"
 #include "pdf/pages/page.h"
 
 #include <algorithm>
@@ -67,6 +67,11 @@ void ReadOwn(CImporter& importer, const CFileValue& value, CPDFLinkAnnot& link)
     link.KeptEntries().shrink_to_fit();
 }
 
+void ReadOwn(CImporter&, const CFileValue& value, CPDFOtherAnnot& annot)
+{
+    annot.Subtype = TNameValue(value["/Subtype"].Name());
+}
+
 void ReadOwn(CImporter&, const CFileValue& value, CPDFPopUpAnnot& popup)
 {
     popup.IsOpen = value["/Open"].Bool().value_or(false);
@@ -110,11 +115,9 @@ void ReadOwn(CImporter&, const CFileValue&, CPDFHighlightAnnot& markup)
     markup.Rotation = RotationOfText(markup.QuadPoints);
 }
 
-void ReadOwn(CImporter&, const CFileValue& value, CPDFFreeTextAnnot& box)
+void ReadOwn(CImporter& importer, const CFileValue& value, CPDFFreeTextAnnot& box)
 {
-    auto [fontName, text] = ReadDefaultAppearance(value["/DA"]);
-    box.FontName = std::move(fontName);
-    box.Text = text;
+    box.Text = ImportDefaultAppearance(importer, value, box);
     box.Alignment = value["/Q"].Int().value_or(0);
     box.Rotation = value["/Rotate"].Int().value_or(0) % 360;
 }
@@ -162,6 +165,8 @@ private:
     template <class Annot, class... Args>
     std::unique_ptr<CPDFBaseAnnot> ReadAs(const CFileValue& value, Args... args);
     CPDFBaseAnnot* Make(const CFileValue& value, int32_t type, CPDFPage* page);
+    // Those that are objects of their own, which would come later than they are moved.
+    void BringPoints(const CFileValue& value);
     void Connect(const CFileValue& value, CPDFBaseAnnot& annot);
     // Only an annotation of this page.
     CPDFBaseAnnot* Find(const CFileValue& value) const;
@@ -197,14 +202,27 @@ CPDFBaseAnnot* CPageAnnots::Make(const CFileValue& value, int32_t type, CPDFPage
 {
     const auto make = [&] {
         CPDFBaseAnnot& annot = m_importer.In<CPDFAnnotations>().Add(Read(value, type), page);
-        if (m_page.ScaleX != 1 || m_page.ScaleY != 1)
-            annot.MoveTo(TransformRectBBox(annot.Rect, {m_page.ScaleX, 0, 0, m_page.ScaleY, 0, 0}));
+        if (m_page.ScaleX != 1 || m_page.ScaleY != 1) {
+            BringPoints(value);
+            annot.ScaleWithPage(m_page.ScaleX, m_page.ScaleY);
+        }
         if (value.ObjectNumber() != 0) m_byNumber.emplace(value.ObjectNumber(), &annot);
         return &annot;
     };
     // When several pages list it, each further one gets a copy.
     const bool isCopy = m_importer.Find<CPDFBaseAnnot>(value) != nullptr;
     return m_importer.Once<CPDFBaseAnnot>(isCopy ? CFileValue(TKeptDictionary()) : value, make);
+}
+
+void CPageAnnots::BringPoints(const CFileValue& value)
+{
+    for (const std::string_view key : kPointKeys) {
+        const CFileValue points = value[key];
+        if (points.ObjectNumber() != 0) m_importer.Carry(points);
+        for (const CFileValue& stroke : points.Items()) {
+            if (stroke.ObjectNumber() != 0) m_importer.Carry(stroke);
+        }
+    }
 }
 
 template <class Annot, class... Args>
@@ -237,6 +255,7 @@ std::unique_ptr<CPDFBaseAnnot> CPageAnnots::Read(const CFileValue& value, int32_
     case PDF_ANNOT_SQUIGGLY:
     case PDF_ANNOT_STRIKE_OUT:
     case PDF_ANNOT_UNDERLINE: return ReadAs<CPDFHighlightAnnot>(value, type);
+    case PDF_ANNOT_UNKNOWN: return ReadAs<CPDFOtherAnnot>(value);
     default:
         return kAnnotKinds[type].IsMarkup ? ReadAs<CPDFMarkupAnnot>(value, type) : ReadAs<CPDFBaseAnnot>(value, type);
     }

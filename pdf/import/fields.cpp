@@ -13,7 +13,6 @@
 #include "pdf/import/pages.h"
 #include "pdf/import/parts.h"
 #include "pdf/import/resources.h"
-#include "pdf/pages/float_rect.h"
 #include "pdf/pages/page.h"
 
 #include <algorithm>
@@ -121,6 +120,8 @@ public:
     }
 
     CPDFBaseField* AddWidget(const CFileValue& value);
+    // The default appearance that an annotation has or inherits.
+    TDefaultAppearance TakeLook(const CFileValue& value, const CFileValue& string, CPDFBaseAnnot& annot) const;
     // Those that no page brings.
     void AddUnplacedFields();
 
@@ -183,6 +184,18 @@ TDefaultAppearance CFormReader::ReadLook(const CFileValue& string, const CFileVa
         look.Font = ImportFont(m_importer, font);
     else if (listed != m_form.Fonts.end())
         look.Font = dynamic_cast<IFont*>(listed->second);
+    return look;
+}
+
+TDefaultAppearance CFormReader::TakeLook(const CFileValue& value, const CFileValue& string, CPDFBaseAnnot& annot) const
+{
+    const CFileValue ownFonts = value["/DR"]["/Font"];
+    const TDefaultAppearance look = ReadLook(string, ownFonts);
+    // The form will list the font, whose name may be that of another file's.
+    if (look.Font && (ownFonts || !m_state.GivesDefaults)) {
+        annot.RemoveEntry("/DA");
+        annot.RemoveEntry("/DR");
+    }
     return look;
 }
 
@@ -290,13 +303,7 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
     const CFileValue look = value["/DA"] || m_state.GivesDefaults || IsNameless(value) ? value["/DA"]
                             : Inherited(value, "/DA")                                  ? Inherited(value, "/DA")
                                                                                        : m_source["/DA"];
-    const CFileValue ownFonts = value["/DR"]["/Font"];
-    if (look) field.DefaultAppearance = ReadLook(look, ownFonts);
-    // The form lists the font, whose name may be that of another file's.
-    if (look && field.DefaultAppearance->Font && (ownFonts || !m_state.GivesDefaults)) {
-        field.RemoveEntry("/DA");
-        field.RemoveEntry("/DR");
-    }
+    if (look) field.DefaultAppearance = TakeLook(value, look, field);
     AddToCalculation(value, field);
     return field;
 }
@@ -411,13 +418,18 @@ void CFormReader::AddUnplacedFields()
 
 } // namespace
 
+TDefaultAppearance ImportDefaultAppearance(CImporter& importer, const CFileValue& value, CPDFBaseAnnot& annot)
+{
+    return CFormReader(importer).TakeLook(value, value["/DA"], annot);
+}
+
 CBaseObject* ImportWidget(CImporter& importer, const CFileValue& value, const TImportedPage& page)
 {
     CPDFBaseField* const widget = CFormReader(importer).AddWidget(value);
     if (!widget) return nullptr;
     widget->Page = &page.Page;
     if (page.ScaleX != 1 || page.ScaleY != 1) {
-        widget->MoveTo(TransformRectBBox(widget->Rect, {page.ScaleX, 0, 0, page.ScaleY, 0, 0}));
+        widget->ScaleWithPage(page.ScaleX, page.ScaleY);
         widget->ScaleText(std::min(page.ScaleX, page.ScaleY));
     }
     return widget;

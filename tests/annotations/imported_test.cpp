@@ -11,7 +11,7 @@ constexpr std::string_view kFile = R"(%PDF-1.7
 2 0 obj<</Type/Pages/Kids[3 0 R 4 0 R]/Count 2/MediaBox[0 0 300 300]>>endobj
 3 0 obj<</Type/Page/Parent 2 0 R/AA<</C 30 0 R>>/Annots[5 0 R 6 0 R 7 0 R 8 0 R 9 0 R 10 0 R 11 0 R
 <</Subtype/Link/Rect[0 0 9 9]/A<</S/GoTo/D(end)>>>> <</Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(http://a/)>>>>
-<</Subtype/Odd/Rect[0 0 9 9]/Odd[1.25]>> <</Subtype/Movie/Rect[0 0 9 9]/A<</Rate 2>>/Movie<</F(m.avi)>>>>]>>endobj
+<</C[1 0 0]/Subtype/Odd/Rect[0 0 9 9]/Odd[1.25]>> <</Subtype/Movie/Rect[0 0 9 9]/A<</Rate 2>>/Movie<</F(m.avi)>>>>]>>endobj
 4 0 obj<</Type/Page/Parent 2 0 R>>endobj
 5 0 obj<</Subtype/Text/Rect[0 250 20 270]/Contents(Pawe\233)/C[.123 .5 1]/Popup 6 0 R/IRT 7 0 R/Name/Star>>endobj
 6 0 obj<</Subtype/Popup/Rect[0 0 9 9]/Parent 5 0 R/Open true>>endobj
@@ -20,10 +20,11 @@ constexpr std::string_view kFile = R"(%PDF-1.7
 9 0 obj<</Subtype/Square/F 4/Rect[200 200 240 240]/AP<</N 12 0 R>>/BS<</W 0>>>>endobj
 10 0 obj<</Subtype/Highlight/F 4/Rect[50 50 250 150]/C[1 1 0]
 /QuadPoints[50 150 250 150 50 130 250 130 50 70 150 70 50 50 150 50]>>endobj
-11 0 obj<</Subtype/Ink/Rect[0 0 10 10]/InkList[[0 0 10 10]]>>endobj
+11 0 obj<</Subtype/Ink/Rect[0 0 10 10]/InkList[13 0 R]>>endobj
 12 0 obj<</BBox[100 200 140 240]/Matrix[1 0 0 1 0 0]/Length 29>>stream
 0 1 0 rg 100 200 40 40 re f  
 endstream endobj
+13 0 obj[0 0 10 10]endobj
 20 0 obj<</Type/Filespec/F<FEFF0061>/EF<</F 21 0 R>>/CI<</Price 3>>>>endobj
 21 0 obj<</Filter/ASCIIHexDecode/Length 13>>stream
 736563726574>
@@ -77,6 +78,9 @@ TEST_F(ImportedAnnotations, CanBeChangedOneByOne)
 {
     pdfSetAnnotColor(pdf, 4, PDF_ANNOT_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0xFF0000);
     pdfSetAnnotColor(pdf, 5, PDF_ANNOT_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x0000FF);
+    const char* const subtype = Record(9).SubtypeName;
+    EXPECT_EQ(pdfSetAnnotColor(pdf, 9, PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0x0000FF), 1);
+    EXPECT_STREQ(subtype, "Odd");
     pdfChangeLinkAnnot(pdf, 8, "http://b/");
     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, pdfCreateJSActionA(pdf, "two"), 0);
     pdfDeleteEmbeddedFile(pdf, 0);
@@ -102,6 +106,15 @@ TEST_F(ImportedAnnotations, StayInPlaceWhenFlattened)
     EXPECT_EQ(Picture(file).At(120, 220), kGreen);
     EXPECT_EQ(Picture(file).At(220, 220), kGreen);
     EXPECT_EQ(Show("pages/1/Annots"), "null");
+}
+
+TEST_F(ImportedAnnotations, AreAsLargeAsTheirPageWhenFlattened)
+{
+    pdfOpenImportBuffer(pdf, kFile.data(), static_cast<uint32_t>(kFile.size()), 0, nullptr);
+    EXPECT_EQ(pdfImportPDFFile(pdf, 3, 2, 2), 2);
+    EXPECT_EQ(pdfFlattenAnnots(pdf, PDF_FLATTEN_PRINTED), 0);
+    Close();
+    EXPECT_EQ(Picture(file, 3).At(270, 470), kGreen);
 }
 
 TEST_F(ImportedAnnotations, RefuseAFollowerThatComesTooLateForTheFile)

@@ -67,15 +67,21 @@ TEST_F(ImportedForm, IsFilledByTheHostAndFromFormData)
     EXPECT_THAT(Show("pages/2/Annots/1"), HasSubstr("(note)"));
 }
 
-TEST_F(ImportedForm, LeavesFreeTextsTheirFontWhenItIsFlattened)
+TEST_F(ImportedForm, LeavesFreeTextsTheirFont)
 {
     Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 9 0 R/B 12 0 R>>>>>>",
-                      "/Annots[10 0 R 11 0 R]",
+                      "/Annots[10 0 R 11 0 R 13 0 R]",
                       {"<</T(a)/FT/Tx/Subtype/Widget/Rect[0 0 90 20]>>",
                        "<</Subtype/FreeText/Rect[0 30 90 50]/DA(/B 9 Tf)/Contents(note)>>",
-                       "<</Type/Font/Subtype/Type1/BaseFont/Courier>>"}));
+                       "<</Type/Font/Subtype/Type1/BaseFont/Courier>>",
+                       "<</Subtype/FreeText/F 4/Rect[0 60 20 80]/DA(/B 9 Tf)/Contents<FEFF041F>/AP<</N 14 0 R>>>>",
+                       StreamOf("1 0 0 rg 0 0 20 20 re f", kDrawing)}));
     EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    for (const int32_t text : {0, 1})
+        EXPECT_EQ(pdfSetAnnotColor(pdf, text, PDF_ANNOT_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x00FFFF), 1);
     Close();
+    EXPECT_THAT(Show("pages/1/Annots/1/AP/N/Resources/Font/*"), HasSubstr("/Courier"));
+    EXPECT_EQ(Picture(file).At(10, 70), kRed); // no font has its letter, so it keeps its look
     EXPECT_THAT(Show("Root/AcroForm/DR/Font/B"), HasSubstr("/Courier"));
     EXPECT_THAT(Show("Root/AcroForm/DR/Font"), Not(HasSubstr("/A")));
 }

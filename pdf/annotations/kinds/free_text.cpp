@@ -2,6 +2,7 @@
 
 #include "pdf/annotations/painting.h"
 #include "pdf/content/stack.h"
+#include "pdf/fonts/fonts.h"
 #include "pdf/text/text.h"
 #include "pdf/writer/entry_writer.h"
 
@@ -33,17 +34,20 @@ void CPDFFreeTextAnnot::SetContents(CString contents)
 
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
+    const std::u16string text = Contents.UTF16();
+    if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
+    IFont& font = IsNew ? *Text.Font : FontForText(core, Text.Font, text);
+    // The old appearance is better than one that lacks characters.
+    if (!IsNew && !Appearances.IsEmpty() && !ShowsText(font, text)) return SetChanged(false);
     if (Flags & PDF_ANNOT_FLAG_NO_ROTATE) Rotation = 0;
-    Text.Font = &FontForText(core, Text.Font);
     RemoveEntry("/DA");
-    FontName.clear();
     BuildAppearance(core, [&](CPDFStack& stack, TSize size) {
         PaintBorderAndBackground(stack, *this, size);
         const double margin = Border.Width;
         const double width = size.Width - 2 * margin;
         if (Contents.IsEmpty() || Text.TextColor == kNoAnnotColor || !(width > 0 && size.Height > 0)) return;
 
-        stack.State.Font = {Text.Font,
+        stack.State.Font = {&font,
                             Text.FontSize > 0 ? Text.FontSize : std::min(kSizePerHeight * size.Height, kLargestSize)};
         SetFill(stack, Text.TextColor);
         const int32_t alignment =

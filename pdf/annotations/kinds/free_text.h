@@ -9,7 +9,6 @@ class CPDFFreeTextAnnot : public CPDFMarkupAnnot
 {
 public:
     TDefaultAppearance Text;
-    std::string FontName; // among the fonts of the form, while it has the /DA of its file
     int32_t Alignment = PDF_FTEXT_LEFT;
 
     CPDFFreeTextAnnot() : CPDFMarkupAnnot(PDF_ANNOT_FREE_TEXT) {}
@@ -17,7 +16,7 @@ public:
     std::optional<DOCDRV::TPackedColor> BorderColor() const override { return Text.TextColor; }
     void SetBorderColor(DOCDRV::TPackedColor color) override;
     void SetContents(DOCDRV::CString contents) override;
-    IFont* DefaultFont() const override { return Text.Font; }
+    IFont* DefaultFont() const override { return FindEntry("/DA") ? nullptr : Text.Font; }
 
 private:
     void CreateAppearance(CPDFCore& core) override;

@@ -200,7 +200,7 @@ void CPDFLineAnnot::CreateAppearance(CPDFCore& core)
 
     std::optional<TCaption> caption;
     if (Parms.Caption && !Contents.IsEmpty())
-        caption = PlaceCaption(*this, {&FontForText(core, m_captionFont), m_captionSize}, line);
+        caption = PlaceCaption(*this, {&FontForText(core, m_captionFont, Contents.UTF16()), m_captionSize}, line);
 
     CFigure figure(Border.Width);
     FitEndings(figure, line.Length - (caption && caption->Meets(line) ? caption->Box.Right - caption->Box.Left : 0));

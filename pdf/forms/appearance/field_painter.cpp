@@ -60,17 +60,6 @@ double Indent(int32_t align, double room)
     return align == PDF_FTEXT_CENTER ? room / 2 : align == PDF_FTEXT_RIGHT ? room : 0;
 }
 
-// Imported composite and Type 3 fonts don't.
-bool TakesNewText(IFont& font)
-{
-    try {
-        font.PrepareForNewText();
-        return true;
-    } catch (const CDrvException&) {
-        return false;
-    }
-}
-
 const char* FallbackFont(const CPDFBaseField& widget, const TSettings& settings)
 {
     if (widget.FieldType() == PDF_FIELD_CHECK_BOX) return "ZapfDingbats";
@@ -151,17 +140,9 @@ double CFieldPainter::UsableWidth(double inset) const
     return std::max(m_size.Width - 2 * inset - (m_line > 0 ? 2 : 0), 1.0);
 }
 
-// The font of an imported field may have come with no more characters than its old value needed.
 void CFieldPainter::SelectFont(std::u16string_view text)
 {
-    std::u16string shown(text);
-    std::erase_if(shown, [](char16_t unit) { return unit < ' '; });
-    IFont* font = TakesNewText(*m_look.Font) ? m_look.Font : nullptr;
-    if (!font || !DRV_FONT::HasGlyphs(*font, shown)) {
-        IFont& fallback = FontForText(m_core, nullptr);
-        if (!font || DRV_FONT::HasGlyphs(fallback, shown)) font = &fallback;
-    }
-    m_stack.State.Font = {font, kUsualSize};
+    m_stack.State.Font = {&FontForText(m_core, m_look.Font, text), kUsualSize};
     m_stack.State.CharacterSpacing = m_look.CharacterSpacing;
     m_stack.State.TextScaling = m_look.Scaling > 0 ? m_look.Scaling : 100;
     m_stack.State.WordSpacing = m_look.WordSpacing;
