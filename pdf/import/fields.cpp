@@ -329,8 +329,11 @@ void CFormReader::MakePart(const CFileValue& value, CPDFBaseField& widget, CPDFB
     auto* const button = dynamic_cast<CPDFCheckBox*>(&widget);
     if (button) ReadButtonState(value, *button, m_state.Fields[&widget]);
     // The host may have changed the value since an earlier page brought it.
-    const CFileValue field = IsNameless(value) && ParentOf(value) ? ParentOf(value) : value;
-    if (!button && !HasSameValue(field, holder)) widget.DeleteAppearance();
+    const CFileValue shown = Inherited(IsNameless(value) && ParentOf(value) ? ParentOf(value) : value, "/V");
+    const auto* const text = dynamic_cast<const CPDFTextField*>(&holder);
+    const auto* const choice = dynamic_cast<const CPDFChoiceField*>(&holder);
+    if ((text && text->Value != ReadFieldText(shown)) || (choice && choice->Values != ReadFieldTexts(shown)))
+        widget.DeleteAppearance();
     if (!joins) return KeepOrderOfKids(widget);
 
     holder.IsImported = true;
