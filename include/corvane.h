@@ -4228,14 +4228,20 @@ typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colo
  * profile that it has or from the callback's. The form is flattened, but for pages with an empty signature field.
  * Annotations are made to print. Deleted are: annotations that are hidden, of a forbidden kind or without an appearance
  * that they need; scripts, forbidden and automatic actions; signatures; transfer functions and halftones;
- * interpolation, alternates and OPI of images; the metadata of objects; attachments, but in part 3, where they get a
- * type and a relationship.
+ * interpolation, alternates and OPI of images; the metadata of objects; the alternate configurations of layers;
+ * attachments, but in part 3, where they get a type and a relationship. Viewers that list layers show all, spot colours
+ * are described one by one, and in part 1 images of 16 bits get 8.
  *
  * Only found: fonts that are missing, damaged or OpenType, that forbid embedding, lack a glyph that is shown or show it
  * in several widths; missing, damaged or too new profiles; unknown rendering intents; XFA; PostScript and reference
  * XObjects; external streams and unknown filters; forbidden inline images; content that can't be read, has unknown
  * operators, missing resources, a matrix without area, or q and Q that don't pair or nest deeper than 28; numbers,
- * names and pages beyond the limits. In part 1 also transparency, layers, JPEG 2000 and CMaps that aren't embedded.
+ * names, strings, arrays and pages beyond the limits. In part 1 also transparency, layers, JPEG 2000 and CMaps that
+ * aren't embedded.
+ *
+ * Not checked: whether Separation colour spaces of one name have the same tints, overprinting in an ICC-based CMYK
+ * colour space, colour spaces of more than 8 inks in part 1, and whether the glyphs of Type 3 fonts are there and as
+ * wide as the file says.
  *
  * When nothing is left, the document gets the version, which its metadata then claim, and the answer is 0. Otherwise
  * every finding goes to the error log and the first is reported as a fatal error, so no file is made. When only a font

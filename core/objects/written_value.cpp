@@ -32,6 +32,16 @@ void VisitDictionaries(TKeptValue& value, const std::function<void(std::vector<T
     }
 }
 
+void VisitValues(const TKeptValue& value, const std::function<void(const TKeptValue&)>& visit)
+{
+    visit(value);
+    if (const auto* const array = std::get_if<TKeptArray>(&value)) {
+        for (const TKeptValue& item : array->Items) VisitValues(item, visit);
+    } else if (const auto* const dictionary = std::get_if<TKeptDictionary>(&value)) {
+        for (const TKeptEntry& entry : dictionary->Entries) VisitValues(entry.Value, visit);
+    }
+}
+
 } // namespace
 
 CWrittenValue::CWrittenValue(const CBaseObject& object) : m_object(&object)
@@ -99,6 +109,12 @@ void ForEachDictionary(CBaseObject& object, const std::function<void(std::vector
     if (TKeptValue* const value = WholeValueOf(object)) VisitDictionaries(*value, visit);
     visit(object.KeptEntries());
     for (TKeptEntry& entry : object.KeptEntries()) VisitDictionaries(entry.Value, visit);
+}
+
+void ForEachValue(const CBaseObject& object, const std::function<void(const TKeptValue&)>& visit)
+{
+    if (const TKeptValue* const value = WholeValueOf(object)) VisitValues(*value, visit);
+    for (const TKeptEntry& entry : object.KeptEntries()) VisitValues(entry.Value, visit);
 }
 
 } // namespace DOCDRV

@@ -48,5 +48,7 @@ private:
 
 // Visits the dictionaries of such values of an object, at whatever depth and outer ones first, so that they can change.
 void ForEachDictionary(CBaseObject& object, const std::function<void(std::vector<TKeptEntry>&)>& visit);
+// Visits all such values.
+void ForEachValue(const CBaseObject& object, const std::function<void(const TKeptValue&)>& visit);
 
 } // namespace DOCDRV

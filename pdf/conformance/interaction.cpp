@@ -54,10 +54,17 @@ bool IsAllowedAction(std::string_view type, std::string_view command, int32_t pa
     return IsAmong(type, kAllowedActions) || (type == "/GoToE" && part > 1);
 }
 
+bool IsAllowedAction(const CWrittenValue& action, int32_t part)
+{
+    const std::string_view type = action["/S"].Name();
+    const bool leadsNowhere = type == "/GoTo" && !action["/D"].First();
+    return !leadsNowhere && IsAllowedAction(type, action["/N"].Name(), part);
+}
+
 bool IsAllowedAction(const IAction& action, int32_t part)
 {
     const CWrittenValue imported(action);
-    if (imported["/S"]) return IsAllowedAction(imported["/S"].Name(), imported["/N"].Name(), part);
+    if (imported["/S"]) return IsAllowedAction(imported, part);
     if (const auto* const named = dynamic_cast<const CPDFNamedAction*>(&action))
         return named->Command() >= PDF_NAMED_FIRST_PAGE && named->Command() <= PDF_NAMED_PREVIOUS_PAGE;
     return IsAllowedAction(dynamic_cast<const CPDFGoToEAction*>(&action) ? "/GoToE" : kActionTypes[action.Type()], {},
@@ -71,9 +78,9 @@ void DeleteKeptActions(CFindings& findings, std::vector<TKeptEntry>& entries)
         const CWrittenValue value(entry.Value);
         if (entry.Key == "/AA") return value.IsDictionary() && !value.IsStream();
         if (!IsAmong(entry.Key, kActionKeys)) return false;
-        const std::string_view type = value.First()["/S"].Name();
-        return !type.empty() && IsAmong(type, kActionTypes) &&
-               !IsAllowedAction(type, value.First()["/N"].Name(), findings.Part);
+        const CWrittenValue action = value.First();
+        const std::string_view type = action["/S"].Name();
+        return !type.empty() && IsAmong(type, kActionTypes) && !IsAllowedAction(action, findings.Part);
     });
     findings.Mended(Error::ActionsDeleted, static_cast<int32_t>(count));
 }
@@ -175,6 +182,8 @@ int32_t MendAnnot(CFindings& findings, CPDFBaseAnnot& annot)
     const int32_t flags = (annot.Flags & ~kForbiddenFlags) | PDF_ANNOT_FLAG_PRINT;
     if (std::exchange(annot.Flags, flags) != flags)
         findings.Mended(isSignature && isHidden ? Error::HiddenSignaturesShown : Error::PrintFlagsChanged);
+    // Viewers treat notes so anyway.
+    if (type == PDF_ANNOT_TEXT) annot.Flags |= PDF_ANNOT_FLAG_NO_ZOOM | PDF_ANNOT_FLAG_NO_ROTATE;
     annot.RemoveEntry("/F");
 
     const auto* const remark = dynamic_cast<const CPDFMarkupAnnot*>(&annot);

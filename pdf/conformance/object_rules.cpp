@@ -1,7 +1,9 @@
 #include "pdf/conformance/object_rules.h"
 
 #include "core/objects/written_value.h"
+#include "pdf/annotations/annotation.h"
 #include "pdf/color/icc_profile_stream.h"
+#include "pdf/conformance/colorants.h"
 #include "pdf/conformance/file_objects.h"
 #include "pdf/conformance/findings.h"
 #include "pdf/conformance/pdfa_limits.h"
@@ -14,7 +16,8 @@
 #include "pdf/trees/name_trees.h"
 
 #include <algorithm>
-#include <cmath>
+#include <array>
+#include <unordered_set>
 
 namespace Corvane {
 
@@ -42,12 +45,24 @@ void CheckState(CFindings& findings, CPDFExtGState& state)
     state.DropAsRead(); // with blend modes that nobody knows
 }
 
+// PDF 1.4 knows no samples of 16 bits.
+void HalveSamples(CPDFImage& image)
+{
+    const Bytes samples = image.Stream.Decoded();
+    Bytes halved;
+    for (size_t i = 0; i < samples.size(); i += 2) halved.push_back(samples[i]);
+    image.Stream = CComprStream(std::move(halved));
+    image.BitsPerComponent = 8;
+    for (uint16_t& sample : image.ColorKeyRanges) sample >>= 8;
+}
+
 void CheckImage(CFindings& findings, CPDFImage& image)
 {
     CheckIntent(findings, CWrittenValue(image)["/Intent"]);
     if (findings.Part == 1) {
         if (image.SoftMask || image.SMaskInData.value_or(0) != 0) findings.Add(Error::FileContainsTransparentObjects);
         if (HasFilter(image.Stream.Filters(), TFilterKind::JPX)) findings.Add(Error::JPEG2000CompressedImageFound);
+        if (image.BitsPerComponent == 16) HalveSamples(image);
     }
     const bool interpolates = std::exchange(image.Interpolate, false);
     if (RemoveAll(image, {"/Alternates", "/OPI"}) || interpolates) findings.Mended(Error::ProhibitedOPICommentsDeleted);
@@ -65,6 +80,20 @@ void CheckData(CFindings& findings, const CComprStream& data)
     if (HasFilter(decoded.Filters(), TFilterKind::LZW)) findings.Add(Error::UnsupportedFilter);
 }
 
+void CheckBox(CFindings& findings, const TFloatRect& box)
+{
+    const auto isTooLarge = [&](double side) { return IsTooLarge(side, findings.Part); };
+    if (std::ranges::any_of(std::array{box.Left, box.Bottom, box.Right, box.Top}, isTooLarge))
+        findings.Add(Error::NumberExceedsPdfLimits);
+}
+
+void CheckAnnot(CFindings& findings, const CPDFBaseAnnot& annot)
+{
+    CheckBox(findings, annot.Rect);
+    if (annot.Contents.PdfBytes().size() > LongestString(findings.Part))
+        findings.Add(Error::NameLengthExceedsPDFLimits, "string");
+}
+
 void CheckPage(CFindings& findings, CPDFPage& page)
 {
     constexpr float kLongestSide = 14400;
@@ -76,6 +105,7 @@ void CheckPage(CFindings& findings, CPDFPage& page)
 void CheckDrawing(CFindings& findings, CPDFTemplate& drawing)
 {
     drawing.DropAsRead(); // its dictionary may spell out resources that are mended
+    CheckBox(findings, drawing.BBox);
     if (drawing.RemoveEntry("/OPI")) findings.Mended(Error::ProhibitedOPICommentsDeleted);
     const CWrittenValue kept(drawing);
     if (kept["/Ref"] || kept["/PS"] || kept["/Subtype2"].Name() == "/PS")
@@ -97,6 +127,7 @@ void CheckByClass(CFindings& findings, CBaseObject& object)
     if (auto* const image = dynamic_cast<CPDFImage*>(&object)) return CheckImage(findings, *image);
     if (auto* const drawing = dynamic_cast<CPDFTemplate*>(&object)) return CheckDrawing(findings, *drawing);
     if (auto* const profile = dynamic_cast<CICCProfStream*>(&object)) return CheckProfile(findings, *profile);
+    if (auto* const annot = dynamic_cast<CPDFBaseAnnot*>(&object)) return CheckAnnot(findings, *annot);
     const auto* const resource = dynamic_cast<const CBaseResource*>(&object);
     if (!resource || resource->Kind() != TResourceKind::Unknown) return;
     const bool isPostScript = CWrittenValue(object)["/Subtype"].Name() == "/PS";
@@ -119,6 +150,37 @@ void CheckNames(CFindings& findings, const std::vector<TKeptEntry>& entries)
     }
 }
 
+void CheckSize(CFindings& findings, const TKeptValue& value)
+{
+    const auto* const number = std::get_if<double>(&value);
+    const auto* const string = std::get_if<TKeptString>(&value);
+    const auto* const array = std::get_if<TKeptArray>(&value);
+    if (number && IsTooLarge(*number, findings.Part)) findings.Add(Error::NumberExceedsPdfLimits);
+    if (string && string->Data.size() > LongestString(findings.Part))
+        findings.Add(Error::NameLengthExceedsPDFLimits, "string");
+    if (array && array->Items.size() > MostItems(findings.Part))
+        findings.Add(Error::NumberExceedsPdfLimits, "items of an array");
+}
+
+// The tree that viewers display must have all layers.
+void CompleteTree(const CPDFLayers& layers, CPDFOCConfig& config)
+{
+    std::unordered_set<const CPDFOCGroup*> displayed;
+    for (std::vector<const ILayerNode*> open{&config.Order()}; !open.empty();) {
+        const ILayerNode& list = *open.back();
+        open.pop_back();
+        for (const auto& item : list.Items) {
+            if (const auto* const group = std::get_if<CPDFOCGroup*>(&item))
+                displayed.insert(*group);
+            else
+                open.push_back(std::get<ILayerNode*>(item));
+        }
+    }
+    for (const auto& group : layers.Groups()) {
+        if (group->IsUsed() && !displayed.contains(group.get())) config.Order().Items.emplace_back(group.get());
+    }
+}
+
 void CheckDocument(CFindings& findings)
 {
     CPDFCore& core = findings.Core;
@@ -128,7 +190,10 @@ void CheckDocument(CFindings& findings)
     auto& layers = core.In<CPDFLayers>();
     if (!layers.HasUsedGroups()) return;
     if (findings.Part == 1) findings.Add(Error::FileContainsLayers);
-    layers.DefaultConfig().RemoveEntry("/AS"); // layers may not switch by themselves
+    layers.RemoveEntry("/Configs");
+    CPDFOCConfig& config = layers.DefaultConfig();
+    config.RemoveEntry("/AS"); // layers may not switch by themselves
+    if (config.HasOrder()) CompleteTree(layers, config);
 }
 
 } // namespace
@@ -140,8 +205,10 @@ void CheckObjects(CFindings& findings)
         CheckByClass(findings, *object);
         ForEachDictionary(*object, [&](auto& entries) { DeleteMetadata(findings, entries); });
     }
+    if (findings.Part > 1) DescribeSpotColors(findings);
     for (CBaseObject* const object : ObjectsOfFile(findings.Core)) {
         ForEachDictionary(*object, [&](auto& entries) { CheckNames(findings, entries); });
+        ForEachValue(*object, [&](const TKeptValue& value) { CheckSize(findings, value); });
         const CComprStream* const data = CWrittenValue::StreamOf(*object);
         if (data) CheckData(findings, *data);
         if (data && CWrittenValue(*object)["/F"]) findings.Add(Error::UnsupportedFilter); // it lies in another file

@@ -25,6 +25,16 @@ inline bool IsTooLarge(double number, int32_t part)
     return part == 1 && std::fabs(number) > INT16_MAX;
 }
 
+constexpr size_t LongestString(int32_t part)
+{
+    return part == 1 ? UINT16_MAX : INT16_MAX;
+}
+
+constexpr size_t MostItems(int32_t part)
+{
+    return part == 1 ? 8191 : SIZE_MAX;
+}
+
 // The code of what rules a profile out, or 0.
 inline int32_t FaultOfProfile(const CICCProfStream& profile, int32_t part)
 {

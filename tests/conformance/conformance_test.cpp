@@ -103,6 +103,8 @@ std::vector<TSample> Findings()
                                 "/Subtype/CIDFontType2/BaseFont/Nowhere>>]>>";
     std::string deep;
     for (int i = 0; i < 29; ++i) deep = "q " + deep + " Q";
+    std::string zeros;
+    for (int i = 0; i < 9000; ++i) zeros += " 0";
     return {
         {"NoFont", 308, kWithFont, kText, TrueType("Nowhere", 667, "")},
         {"NoCIDFont", 322, kWithFont, "BT/F 9 Tf<0024>Tj ET", {cidFont}},
@@ -134,6 +136,10 @@ std::vector<TSample> Findings()
         {"UnknownOperator", 394, "", "BX what EX"},
         {"MissingResource", 297, "", "/X Do"},
         {"LargeNumber", 382, "", "40000.5 w", {}, PDF_VERSION_A1B},
+        {"LargeBox", 382, kWithXObject, "/X Do", {StreamOf("", "/Subtype/Form/BBox[0 0 99999.5 9]")}, PDF_VERSION_A1B},
+        {"LargeInteger", 382, "/PieceInfo<</A 4294967296>>"},
+        {"LongArray", 382, "/PieceInfo<</A[" + zeros + "]>>", "", {}, PDF_VERSION_A1B},
+        {"LongString", 397, "/PieceInfo<</A(" + std::string(70000, 'a') + ")>>"},
         {"LongName", 397, "/" + std::string(128, 'a') + " 1"},
         {"FlatMatrix", 457, "", "1 1 1 1 0 0 cm"},
         {"HugePage", 460, "/MediaBox[0 0 14401 9]"},
@@ -203,6 +209,46 @@ TEST_P(MendingTest, IsToldAndLeavesAFileWithTheClaim)
 }
 
 INSTANTIATE_TEST_SUITE_P(Conformance, MendingTest, testing::ValuesIn(Mendings()), kNameOfSample);
+
+TEST_F(ConformanceTest, CompletesLayersInksAndImagesWithoutAWarning)
+{
+    const std::string function = "<</FunctionType 2/N 1/Domain[0 1]/C0[0]/C1[1]>>";
+    const std::string layers = "/OCProperties<</OCGs[5 0 R]/D<</Order[]>>/Configs[<</AS[]>>]>>";
+    const struct {
+        TSample Sample;
+        std::string Path;
+        std::string Value;
+    } cases[] = {
+        {{"",
+          0,
+          "/Resources<</Properties<</L 5 0 R>>>>",
+          "/OC/L BDC EMC",
+          {"<</Type/OCG/Name(a)>>"},
+          PDF_VERSION_A2B,
+          layers},
+         "trailer/Root/OCProperties/D/Order/1",
+         "/OCG"},
+        {{"", 0, "/Resources<</ColorSpace<</C[/DeviceN[/Spot]/DeviceGray" + function + "]>>>>",
+          "/C cs 1 scn 0 0 9 9 re f"},
+         "pages/1/Resources/ColorSpace/C/5/Colorants/Spot",
+         "/Separation"},
+        {{"",
+          0,
+          kWithXObject,
+          "/X Do",
+          {StreamOf("xy", "/Subtype/Image/Width 1/Height 1/BitsPerComponent 16/ColorSpace/DeviceGray")},
+          PDF_VERSION_A1B},
+         "pages/1/Resources/XObject/X",
+         "/BitsPerComponent8"},
+    };
+    for (const auto& [sample, path, value] : cases) {
+        Import(sample.File());
+        ASSERT_EQ(Check(sample.Version), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_THAT(Show(path), HasSubstr(value));
+    }
+    EXPECT_THAT(errors, testing::IsEmpty());
+}
 
 TEST_F(ConformanceTest, EmbedsFontsOfEveryOrigin)
 {

@@ -51,6 +51,7 @@ private:
     bool AppendCollectionText(uint32_t code, std::u16string& text) const;
     bool AppendProgramText(uint16_t cid, std::u16string& text) const;
 
+    DOCDRV::TKeptArray ListOfWidths(std::span<const DRV_FONT::TSubsetGlyph> glyphs) const;
     void Embed(const DRV_FONT::IRasterFont& source, const std::set<uint32_t>& usedCodes) override;
     std::vector<DRV_FONT::TSubsetGlyph> GlyphsIn(const DRV_FONT::IRasterFont& source,
                                                  const std::set<uint32_t>& usedCodes) const;

@@ -98,6 +98,23 @@ std::vector<TSubsetGlyph> CPDFType0::GlyphsIn(const IRasterFont& source, const s
     return glyphs;
 }
 
+// Those of the file may be more than an array can hold.
+TKeptArray CPDFType0::ListOfWidths(std::span<const TSubsetGlyph> glyphs) const
+{
+    TKeptArray list;
+    for (int32_t next = -1; const TSubsetGlyph& glyph : glyphs) {
+        const float width = m_descendant.WidthOf(glyph.Code);
+        if (width == m_descendant.DefaultWidth) continue;
+        if (glyph.Code != next) {
+            list.Items.emplace_back(int32_t{glyph.Code});
+            list.Items.emplace_back(TKeptArray());
+        }
+        std::get<TKeptArray>(list.Items.back()).Items.emplace_back(double{width});
+        next = glyph.Code + 1;
+    }
+    return list;
+}
+
 void CPDFType0::Embed(const IRasterFont& source, const std::set<uint32_t>& usedCodes)
 {
     const bool isTrueType = dynamic_cast<const CTrueType*>(&source) != nullptr;
@@ -116,6 +133,7 @@ void CPDFType0::Embed(const IRasterFont& source, const std::set<uint32_t>& usedC
     if (const TCIDSystemInfo& collection = CodeMap().Info().Collection;
         !collection.IsIdentityOrdering() && !collection.IsSameCollection(m_descendant.Collection))
         descendant.SetEntry("/CIDSystemInfo", KeptCollection(collection));
+    descendant.SetEntry("/W", ListOfWidths(glyphs));
     descendant.RemoveEntry("/CIDToGIDMap");
     m_cidToGID = isTrueType ? CIDToGIDMapOf(glyphs, subset) : Bytes();
     if (isTrueType) descendant.SetEntry("/CIDToGIDMap", &AddStream(*m_cidToGID));

@@ -1,0 +1,88 @@
+#include "pdf/conformance/colorants.h"
+
+#include "core/base/saturate.h"
+#include "pdf/color/colors.h"
+#include "pdf/color/device_n_color_space.h"
+#include "pdf/color/sampled_function.h"
+#include "pdf/color/separation_color_space.h"
+#include "pdf/color/tint_samples.h"
+#include "pdf/conformance/file_objects.h"
+#include "pdf/conformance/findings.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+bool NeedsDescription(const CDeviceNColorSpace& space, const TNameValue& colorant)
+{
+    constexpr std::string_view kProcessColorants[] = {"Cyan", "Magenta", "Yellow", "Black", "None"};
+    if (std::ranges::any_of(kProcessColorants, [&](std::string_view name) { return colorant.Is(name); })) return false;
+    if (!space.Attributes) return true;
+    const auto& process = space.Attributes->Process;
+    if (process && std::ranges::find(process->Components, colorant) != process->Components.end()) return false;
+    return std::ranges::none_of(space.Attributes->Colorants,
+                                [&](const auto& described) { return described.Colorant == colorant; });
+}
+
+// What stands for one ink while there is none of the others.
+std::unique_ptr<CSampledFunction> TintOf(const CDeviceNColorSpace& space, size_t ink)
+{
+    constexpr int32_t kSteps = 256;
+    const size_t components = space.Base()->Components();
+    IPDFFunction& tints = space.TintTransform();
+    tints.Prepare(space.Components(), components);
+
+    auto tint = std::make_unique<CSampledFunction>();
+    tint->Domain = {{0, 1}};
+    tint->Range = TintRange(components, space.Base()->IsLab());
+    tint->Size = {kSteps};
+    tint->BitsPerSample = 8;
+    Bytes samples;
+    std::vector<float> inks(space.Components());
+    std::vector<float> color(components);
+    for (int32_t step = 0; step < kSteps; ++step) {
+        inks[ink] = static_cast<float>(step) / (kSteps - 1);
+        tints.Evaluate(inks, color);
+        for (size_t i = 0; i < components; ++i) {
+            const TInterval range = tint->Range[i];
+            samples.push_back(SaturateRound<uint8_t>(255 * (range.Limit(color[i]) - range.Min) / range.Length()));
+        }
+    }
+    tint->Samples = CComprStream(std::move(samples));
+    return tint;
+}
+
+void Describe(CPDFColors& colors, CDeviceNColorSpace& space)
+{
+    for (size_t ink = 0; ink < space.Colorants.size(); ++ink) {
+        const TNameValue& colorant = space.Colorants[ink];
+        if (!NeedsDescription(space, colorant)) continue;
+        IPDFFunction& tint = colors.Add(TintOf(space, ink));
+        IPDFColorSpace& described =
+            colors.Add(std::make_unique<CSeparationColorSpace>(colors.Context(), colorant, *space.Base(), tint));
+        described.SetUsed();
+        space.DropAsRead();
+        if (!space.Attributes) space.Attributes = std::make_unique<CDeviceNOptions>();
+        space.Attributes->Colorants.push_back({colorant, &described});
+    }
+}
+
+} // namespace
+
+void DescribeSpotColors(CFindings& findings)
+{
+    for (CDeviceNColorSpace* const space : ObjectsOfFile<CDeviceNColorSpace>(findings.Core)) {
+        try {
+            Describe(findings.Core.In<CPDFColors>(), *space);
+        } catch (const CDrvException& error) {
+            findings.Add(error.Code());
+        }
+    }
+}
+
+} // namespace Corvane
