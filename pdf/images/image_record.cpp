@@ -77,6 +77,8 @@ public:
             m_held.Raster = Convert(ToDevicePixels(Samples(std::move(data)), WantedModel(flags)), flags);
             DescribePixels();
         }
+        if (m_held.ColorKeyPairs.size() != 2 * static_cast<size_t>(m_record.NumComponents))
+            m_record.ColorKeyPairs = nullptr;
         return m_record;
     }
 
@@ -223,6 +225,7 @@ private:
             return samples;
         }
 
+        m_record.ColorKeyPairs = nullptr; // they are samples of the old colour space
         samples = WidenSamples(ApplyDecode(std::move(samples)));
         const ColorModel model = wanted.value_or(m_space->DeviceModel());
         CRasterImage pixels({samples.Width(), samples.Height(), 8, static_cast<uint32_t>(ComponentsOf(model))});
@@ -251,6 +254,7 @@ private:
 TImageData DataOf(const CPDFImage& image)
 {
     if (image.Stream.IsEmpty()) throw CDrvException(Error::BufferTooShort);
+    if (image.GetComponentCount() == 0) throw CDrvException(Error::ErrorReadingImage); // the colour space is /Pattern
     return {.Data = image.Stream.Encoded(),
             .Width = static_cast<int32_t>(image.Width),
             .Height = static_cast<int32_t>(image.Height),

@@ -1,6 +1,7 @@
 #include "core/codecs/flate.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/indexed_color_space.h"
+#include "pdf/color/pattern_color_space.h"
 #include "pdf/images/image_conversion.h"
 #include "pdf/images/image_sampling.h"
 #include "pdf/images/images.h"
@@ -158,6 +159,22 @@ TEST_F(ReadImages, AreNotFilledUpToGigabytes)
     image.Width = image.Height = 40000;
     TImageObjRecord record;
     EXPECT_EQ(pdfGetImageObj(pdf, image.Handle, 0, &record), 0);
+}
+
+TEST_F(ReadImages, TellTransparentValuesOfAllComponentsOrNone)
+{
+    CPDFImage& image = Add({0, 255}, 8, colors.Device(ColorModel::Gray));
+    image.ColorKeyRanges = {0, 9};
+    EXPECT_NE(Get(image.Handle, 0).ColorKeyPairs, nullptr);
+    EXPECT_EQ(Get(image.Handle, kAsRGB).ColorKeyPairs, nullptr);
+}
+
+TEST_F(ReadImages, FailWhenTheyHaveNoComponents)
+{
+    CPDFImage& image = Add({1, 2}, 8, colors.Add(std::make_unique<CPatternColorSpace>(colors.Context(), nullptr)));
+    TImageObjRecord record;
+    for (const int32_t flags : {0, int32_t{PDF_IMAGE_KEEP_ENCODED}})
+        EXPECT_EQ(pdfGetImageObj(pdf, image.Handle, flags, &record), 0);
 }
 
 TEST_F(ReadImages, StayIntactInTheSwapFile)
