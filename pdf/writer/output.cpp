@@ -90,6 +90,9 @@ void CPDFOutput::Create(const std::string& path)
     RequireIdle();
     if (m_document) {
         m_core.SetError(Error::OpenDocumentInMemory);
+        // The import files are for the new document, which may be written in the place of one.
+        const Restore before(m_core.Settings.UseGlobalImpFiles);
+        m_core.Settings.UseGlobalImpFiles = true;
         m_core.FreePDF(); // at once: after this call it would take the new document too
     }
     m_core.ClearLastError();

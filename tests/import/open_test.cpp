@@ -197,6 +197,19 @@ TEST_F(OpenTest, ReadsFromManyFilesWithFewDescriptorsAndNoticesAChange)
     EXPECT_THAT(errors, testing::ElementsAre(EndsWith("Error reading file!")));
 }
 
+TEST_F(OpenTest, ReadsTheFileThatTheDocumentReplacesAlsoWhenAnotherWasLeftInMemory)
+{
+    const std::string bytes = ThreePages();
+    file.Write(bytes.data(), bytes.size());
+    ASSERT_EQ(pdfCreateNewPDFA(pdf, nullptr), 1);
+    ASSERT_GE(pdfOpenImportFileA(pdf, file.Path(), 0, nullptr), 0);
+    Create();
+    EXPECT_EQ(file.Bytes(), bytes);
+    EXPECT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 3);
+    Close();
+    EXPECT_EQ(Words(), "one two three ");
+}
+
 TEST_F(OpenTest, KeepsGlobalFilesForTheNextDocument)
 {
     pdfSetUseGlobalImpFiles(pdf, 1);
