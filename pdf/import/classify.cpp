@@ -3,7 +3,6 @@
 #include "core/parser/pdf_file.h"
 #include "font/font.h"
 #include "pdf/actions/action.h"
-#include "pdf/bookmarks/bookmark.h"
 #include "pdf/files/file_spec.h"
 #include "pdf/import/actions.h"
 #include "pdf/import/attachments.h"
@@ -11,8 +10,6 @@
 #include "pdf/import/paints.h"
 #include "pdf/import/parts.h"
 #include "pdf/import/resources.h"
-#include "pdf/navigation/threads.h"
-#include "pdf/pages/page.h"
 #include "pdf/paint/pattern.h"
 
 #include <algorithm>
@@ -60,12 +57,6 @@ bool HasOwner(CPDFFile& file, const CFileValue& value)
     return std::ranges::find(kOwnedTypes, value["/Type"].Name()) != std::end(kOwnedTypes) ||
            file.Pages().IndexOf(value) || IsAnnotation(value) || IsField(value) || IsBead(value) || IsBookmark(value) ||
            IsStructureElement(value);
-}
-
-bool MayEndEarly(const CBaseObject& object)
-{
-    return dynamic_cast<const CPDFPage*>(&object) || dynamic_cast<const CPDFBookmark*>(&object) ||
-           dynamic_cast<const CPDFThread*>(&object) || dynamic_cast<const CPDFArticle*>(&object);
 }
 
 CBaseObject* ImportByOwnClass(CImporter& importer, const CFileValue& value)

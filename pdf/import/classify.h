@@ -8,9 +8,6 @@ namespace Corvane {
 // Whether it comes into a document only with its owner: as a page, an annotation, a field or a bookmark does.
 bool HasOwner(DOCDRV::CPDFFile& file, const CFileValue& value);
 
-// Whether its owner destroys it when it's deleted. A damaged file may name such an object wherever it names any.
-bool MayEndEarly(const DOCDRV::CBaseObject& object);
-
 // Imports a font, an image, a form and the like. Null for all else, and when the class can't take it.
 DOCDRV::CBaseObject* ImportByOwnClass(CImporter& importer, const CFileValue& value);
 

@@ -43,8 +43,8 @@ CBaseObject* CImporter::FindObject(const CFileValue& value) const
 
 CBaseObject* CImporter::FindLasting(const CFileValue& value) const
 {
-    CBaseObject* const object = FindObject(value);
-    return object && !MayEndEarly(*object) ? object : nullptr;
+    const auto slot = m_slots.find(value.ObjectNumber());
+    return slot != m_slots.end() && slot->second.IsLasting ? slot->second.Link.Object() : nullptr;
 }
 
 CBaseObject* CImporter::MakeOnce(const CFileValue& value, const std::type_info& type,
@@ -58,7 +58,7 @@ CBaseObject* CImporter::MakeOnce(const CFileValue& value, const std::type_info& 
     slot.IsMaking = true;
     CBaseObject* const object = TryMake(value, make);
     if (object)
-        Record(value, *object);
+        RecordLasting(value, *object);
     else
         slot.FailedAs = &type;
     return object;
@@ -89,7 +89,13 @@ void CImporter::Record(const CFileValue& value, CBaseObject& object)
     if (value.ObjectNumber() == 0) return;
     TSlot& slot = m_slots[value.ObjectNumber()];
     object.TakePlace(slot.Link);
-    slot.IsCarried = false;
+    slot.IsCarried = slot.IsLasting = false;
+}
+
+void CImporter::RecordLasting(const CFileValue& value, CBaseObject& object)
+{
+    Record(value, object);
+    if (value.ObjectNumber() != 0) m_slots[value.ObjectNumber()].IsLasting = true;
 }
 
 TKeptLink CImporter::Link(const CFileValue& value)
@@ -119,7 +125,7 @@ CBaseObject* CImporter::Carry(const CFileValue& value)
     CBaseObject* object = nullptr;
     if (value.IsStream()) {
         auto& stream = Own(std::make_unique<CStreamObj>());
-        Record(value, stream);
+        RecordLasting(value, stream);
         stream.Stream = Stream(value);
         if (value.StreamKind() == TStreamKind::Ordinary)
             stream.KeptEntries() = KeepEntries(value);
@@ -128,7 +134,7 @@ CBaseObject* CImporter::Carry(const CFileValue& value)
         object = &stream;
     } else {
         auto& unknown = Own(std::make_unique<CUnknownObj>());
-        Record(value, unknown);
+        RecordLasting(value, unknown);
         unknown.Value = KeepContent(value);
         object = &unknown;
     }

@@ -55,9 +55,10 @@ public:
     DOCDRV::CPDFFile& File() const { return m_file; }
     const CFileValue& Catalog() const;
 
-    // The object of a class for a value, made by the function unless there is one already, and in use. The function
-    // answers null, or throws a CDrvException for the log, when the class can't take the value. Null too for a value
-    // that is null, has become another class, leads to itself, or lies more than 32 such calls deep.
+    // The object of a class for a value, made by the function unless there is one already, and in use. It lives as long
+    // as the document. The function answers null, or throws a CDrvException for the log, when the class can't take the
+    // value. Null too for a value that is null, has become another class, leads to itself, or lies more than 32 such
+    // calls deep.
     template <class Class, class Make>
     Class* Once(const CFileValue& value, const Make& make)
     {
@@ -70,13 +71,15 @@ public:
     {
         return dynamic_cast<Class*>(FindObject(value));
     }
-    // Lets references to a value lead to an object that wasn't made by Once. It may stand for several values.
+    // Lets references to a value lead to an object that wasn't made by Once. It may stand for several values. Only
+    // links follow it, as it may end before the document; the second is for one that doesn't.
     void Record(const CFileValue& value, DOCDRV::CBaseObject& object);
+    void RecordLasting(const CFileValue& value, DOCDRV::CBaseObject& object);
     // To whatever is made of a value, now or later. It imports nothing.
     DOCDRV::TKeptLink Link(const CFileValue& value);
 
     // The object for any value, of the class that it says it has or without one. Null for null, for what has an
-    // owner and wasn't brought by it, and for what may end before the document, as a page does: only links follow that.
+    // owner and wasn't brought by it, and for what may end before the document, as a page does.
     DOCDRV::CBaseObject* Object(const CFileValue& value);
     // The same without asking for a class or an owner: a CStreamObj or a CUnknownObj, unless it has an object already.
     DOCDRV::CBaseObject* Carry(const CFileValue& value);
@@ -131,6 +134,7 @@ private:
         bool IsListed = false;  // on the work list, now or before
         bool IsMaking = false;  // in a call of Once
         bool IsCarried = false; // its object has no class, and gives way to one that has
+        bool IsLasting = false; // its object lives as long as the document
     };
 
     DOCDRV::CBaseObject* FindObject(const CFileValue& value) const;

@@ -116,7 +116,7 @@ private:
             const bool isOn = !off.contains(value.ObjectNumber());
             if (auto twin = earlier.extract({value["/Name"].Text().UTF16(), IsOnForView(value, isOn)})) {
                 twin.mapped()->Use();
-                m_importer.Record(value, *twin.mapped());
+                m_importer.RecordLasting(value, *twin.mapped());
                 m_merged.insert(twin.mapped());
             } else if (CPDFOCGroup* const group = ImportLayer(m_importer, value, isOn)) {
                 m_config.AddState(*group, isOn && (!beginsOff || on.contains(value.ObjectNumber())));

@@ -26,7 +26,7 @@ constexpr TFloatRect kLetter{0, 0, 612, 792};
 struct TPages {
     std::unordered_map<size_t, CPDFTemplate*> Templates;
     std::unordered_map<size_t, TKeptLink> Placed;
-    std::unordered_map<int32_t, CContentStreams::TPart> Parts;           // by object number
+    std::unordered_map<int32_t, std::weak_ptr<CStreamObj>> Parts;        // of the content of pages, by object number
     std::unordered_map<const TKeptValue*, CResourceList> InheritedLists; // the page list keeps these values
     std::map<std::string, TKeptLink> Separations;                        // by colorant
 };
@@ -78,20 +78,28 @@ void TakeBoxes(const TFilePage& source, CPDFTemplate& target, TPageScale scale =
     target.Rotation = ReadPageRotation(source);
 }
 
-CContentStreams::TPart ImportContentPart(CImporter& importer, const CFileValue& value)
+// Pages that share a part share its object. Tags may name it, and lose it when the last of these pages gets other
+// content.
+CContentStreams::TPart ImportPartOfPage(CImporter& importer, const CFileValue& value)
 {
-    CContentStreams::TPart& part = importer.State<TPages>().Parts[value.ObjectNumber()];
-    if (part) return part;
-    if (!value.IsStream()) {
-        if (value.ObjectNumber() != 0) importer.File().Log().AddLoss(Error::ErrorReadingObject, value.ObjectNumber());
-        return nullptr;
-    }
-    auto made = std::make_shared<CStreamObj>();
-    made->SetUsed();
-    made->Stream = importer.Stream(value);
-    importer.KeepEntries(*made, value, {});
-    if (!importer.Find(value)) importer.Record(value, *made); // tags may name it
-    return part = made;
+    auto& known = importer.State<TPages>().Parts[value.ObjectNumber()];
+    if (auto part = known.lock()) return part;
+    auto part = std::make_shared<CStreamObj>();
+    part->SetUsed();
+    part->Stream = importer.Stream(value);
+    importer.KeepEntries(*part, value, {});
+    if (!importer.Find(value)) importer.Record(value, *part);
+    known = part;
+    return part;
+}
+
+// A template is written as one stream, so its parts are no objects that others could name.
+CContentStreams::TPart ImportPartOfTemplate(CImporter& importer, const CFileValue& value)
+{
+    auto part = std::make_shared<CStreamObj>();
+    part->SetUsed();
+    part->Stream = importer.Stream(value);
+    return part;
 }
 
 CResourceList ResourcesOf(CImporter& importer, const TFilePage& source)
@@ -106,8 +114,12 @@ CResourceList ResourcesOf(CImporter& importer, const TFilePage& source)
 void TakeContent(CImporter& importer, const TFilePage& source, CPDFTemplate& target)
 {
     const CFileValue contents = source.Dictionary["/Contents"];
+    const auto import = dynamic_cast<const CPDFPage*>(&target) ? ImportPartOfPage : ImportPartOfTemplate;
     for (const CFileValue& value : contents.IsArray() ? contents.Items() : std::vector{contents}) {
-        if (auto part = ImportContentPart(importer, value)) target.Content.Append(std::move(part));
+        if (value.IsStream())
+            target.Content.Append(import(importer, value));
+        else if (value.ObjectNumber() != 0)
+            importer.File().Log().AddLoss(Error::ErrorReadingObject, value.ObjectNumber());
     }
     target.Resources = ResourcesOf(importer, source);
 }

@@ -56,7 +56,7 @@ bool ImportTree(CImporter& importer)
     WalkTree(source["/K"], "/K", [&](const CFileValue& element) {
         if (element.ObjectNumber() == 0 || element.IsStream() || importer.Find(element)) return;
         CUnknownObj& object = root->AddImportedElement();
-        importer.Record(element, object);
+        importer.RecordLasting(element, object);
         object.Value = TKeptDictionary{importer.KeepEntries(element)};
         WatchAssociatedFiles(importer, object);
     });

@@ -37,6 +37,8 @@ void CPDFPage::Finish(CBaseObject& parent, int32_t compressionLevel)
 
 void CPDFPage::Clear()
 {
+    m_writtenParts = Content.Parts();
+    std::erase_if(m_writtenParts, [](const auto& part) { return !part->Stream.IsInFile(); });
     CPDFTemplate::Clear();
     Annots = {};
     Articles = {};

@@ -24,12 +24,15 @@ public:
     // Until then nothing of the page is written, even if objects in the file refer to it already.
     bool IsGrowing() const override { return !m_parent; }
 
+    // Frees what it holds and the file has now.
     void Clear();
 
     void ForEachChild(const Visitor& visit) const override;
     void Write(CPDFWriter& writer) override;
 
 private:
+    // Of its content when that is written, what came from another file: later pages may share it, and tags name it.
+    std::vector<CContentStreams::TPart> m_writtenParts;
     DOCDRV::CBaseObject* m_parent = nullptr; // a node of the page tree; hidden pages have none
 };
 

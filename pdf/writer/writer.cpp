@@ -28,7 +28,8 @@ void CPDFWriter::Number(CBaseObject& root)
         const int32_t promised = object.PromisedNumber();
         object.SetNumber(m_promised.erase(promised) ? promised : m_nextNumber++);
         if (m_isComplete || !object.IsGrowing()) return true;
-        m_growing.push_back(&object);
+        m_growing.push_back({{}, object.Reference().Number});
+        object.TakePlace(m_growing.back().Link);
         return false;
     });
 }
@@ -77,13 +78,16 @@ TObjectRef CPDFWriter::ReferenceOf(const TKeptLink& link)
 std::vector<CBaseObject*> CPDFWriter::CompleteObjects()
 {
     m_isComplete = true;
-    for (const CBaseObject* const object : m_growing) {
-        if (object->IsUsed())
-            object->ForEachWrittenChild([&](CBaseObject& child) { Number(child); });
+    std::vector<CBaseObject*> grown;
+    for (const auto& [link, number] : std::exchange(m_growing, {})) {
+        if (link.Object() && link.Object()->IsUsed())
+            grown.push_back(link.Object());
         else
-            m_promised.insert(object->Reference().Number); // it stays free, and what refers to it finds null
+            m_promised.insert(number); // it stays free, and what refers to it finds null
     }
-    return std::exchange(m_growing, {});
+    for (const CBaseObject* const object : grown)
+        object->ForEachWrittenChild([&](CBaseObject& child) { Number(child); });
+    return grown;
 }
 
 void CPDFWriter::BeginDictionary(TObjectRef object)

@@ -95,6 +95,12 @@ public:
     bool LacksObjects() const;
 
 private:
+    // An object that has its number, without those that it leads to. It may end before the document is complete.
+    struct TGrowing {
+        DOCDRV::TKeptLink Link;
+        int32_t Number;
+    };
+
     void RememberOffset(DOCDRV::TObjectRef object);
     void WriteAsRead(const DOCDRV::CBaseObject& object);
     void WriteStream(DOCDRV::TObjectRef object, const DOCDRV::CComprStream& data, DOCDRV::TStreamKind kind);
@@ -104,8 +110,8 @@ private:
     const TFileFormat& m_format;
     std::vector<uint64_t> m_offsets{0};
     int32_t m_nextNumber = 1;
-    std::vector<DOCDRV::CBaseObject*> m_growing; // numbered, without what they lead to
-    std::set<int32_t> m_promised;                // numbers that no object has yet
+    std::vector<TGrowing> m_growing;
+    std::set<int32_t> m_promised; // numbers that no object has yet
     bool m_isComplete = false;
     DOCDRV::TFlateMemory m_flateMemory;
 };
