@@ -44,6 +44,7 @@ inline constexpr uint64_t kOperatorsOfFoundText = 32;
 inline constexpr uint64_t kReadPixelsOfOperator = 1024; // of images that the host reads
 inline constexpr size_t kPathVertices = 1 << 23;
 inline constexpr size_t kKeptContentBytes = 32 << 20;
+inline constexpr TAllowance kInlineDataBytes{128 << 20, 16}; // decoded only to find where inline images end
 
 // Painting: counted in pixels, of which an operator is worth the more the larger the bitmap is, since what is drawn
 // mustn't depend on the resolution.

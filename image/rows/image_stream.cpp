@@ -14,7 +14,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <string_view>
 #include <utility>
 
 namespace DOCDRV {
@@ -23,12 +22,6 @@ namespace {
 
 // No real stream has this many filters, but each can make a thousand times the data of the one before.
 constexpr size_t kMostFilters = 16;
-
-// What a filter made of the data, and how much of the data it took. Without a result the filter stays.
-struct TStep {
-    std::optional<Bytes> Result;
-    size_t Consumed = 0;
-};
 
 TRasterLayout BilevelLayout(const TImageData& image)
 {
@@ -47,7 +40,7 @@ size_t ExpectedSize(const TImageData& image)
 }
 
 // The result keeps the fax's own colours, 1 for white.
-TStep DecodeFaxImage(TImageData& image, const TFilterNode& filter)
+Bytes DecodeFaxImage(TImageData& image, const TFilterNode& filter)
 {
     const TRasterLayout layout = BilevelLayout(image);
     const TCCITTParams params = CFaxImageDecoder::ParamsOf(filter);
@@ -58,15 +51,15 @@ TStep DecodeFaxImage(TImageData& image, const TFilterNode& filter)
         raster.InvertPixels();
         image.BlackIs1 = !image.BlackIs1;
     }
-    return {raster.TakePixels(), fax.BytesRead()};
+    return raster.TakePixels();
 }
 
-TStep DecodeJBIG2Image(TImageData& image, const TFilterNode& filter, CErrorLog* log)
+Bytes DecodeJBIG2Image(TImageData& image, const TFilterNode& filter, CErrorLog* log)
 {
     const TRasterLayout layout = BilevelLayout(image);
     Bytes page = DecodeJBIG2Page(image.Data.Data(), JBIG2GlobalsObject(filter), layout.Width, layout.Height, {log});
     image.BlackIs1 = !image.BlackIs1;
-    return {std::move(page), image.Data.Data().size()};
+    return page;
 }
 
 Bytes TakePixels(TImageData& image, TDecodedImage decoded)
@@ -78,75 +71,55 @@ Bytes TakePixels(TImageData& image, TDecodedImage decoded)
     return decoded.Raster.TakePixels();
 }
 
-// In a content stream, JPEG data runs from its first marker to an end-of-image marker that ends a token too.
-std::span<const uint8_t> DelimitJPEG(std::span<const uint8_t> content)
-{
-    constexpr uint8_t kMarker = 0xFF, kEndOfImage = 0xD9;
-    const auto endsToken = [](uint8_t byte) {
-        return byte <= ' ' ||
-               std::string_view("\xA0()[]<>/%{}").find(static_cast<char>(byte)) != std::string_view::npos;
-    };
-    const std::span data(std::ranges::find(content, kMarker), content.end());
-    for (size_t end = 2; end < data.size(); ++end) {
-        if (data[end - 2] == kMarker && data[end - 1] == kEndOfImage && endsToken(data[end])) return data.first(end);
-    }
-    return data;
-}
+// These two answer nothing when the data stays as it is.
 
-TStep DecodeJPEGImage(TImageData& image, const TImageStreamOptions& options)
+std::optional<Bytes> DecodeJPEGImage(TImageData& image, const TImageStreamOptions& options)
 {
-    const std::span<const uint8_t> all = image.Data.Data();
-    const bool isInContent = options.IsInline && image.Data.IsBorrowed();
-    const std::span<const uint8_t> data = isInContent ? DelimitJPEG(all) : all;
-    const auto consumed = static_cast<size_t>(data.data() - all.data()) + data.size();
     const bool isPlain = image.ColorSpace == TColorSpaceType::RGB || image.ColorSpace == TColorSpaceType::Gray;
-    if (options.DecodeAllJPEG || !isPlain)
-        return {TakePixels(image, CJPGDecoder(data, CJPGDecoder::TInks::AsStored).Decode()), consumed};
-    if (isInContent) image.Data = CEncodedData(data, image.Data.Filters());
-    return {std::nullopt, consumed};
+    if (isPlain && !options.DecodeAllJPEG) return std::nullopt;
+    return TakePixels(image, CJPGDecoder(image.Data.Data(), CJPGDecoder::TInks::AsStored).Decode());
 }
 
-// Data that can't be decoded here may still be of use to the caller.
-TStep DecodeJPXImage(TImageData& image, const TImageStreamOptions& options)
+std::optional<Bytes> DecodeJPXImage(TImageData& image, const TImageStreamOptions& options)
 {
     using enum CJP2Decoder::TUse;
-    const std::span<const uint8_t> data = image.Data.Data();
-    if (!options.DecodeJPX) return {std::nullopt, data.size()};
+    if (!options.DecodeJPX) return std::nullopt;
     try {
-        const CJP2Decoder decoder(data, image.ColorSpace == TColorSpaceType::Indexed ? IndexedStream : Stream);
-        return {TakePixels(image, decoder.Decode()), data.size()};
-    } catch (const CDrvException&) {
-        return {std::nullopt, data.size()};
+        const CJP2Decoder decoder(image.Data.Data(),
+                                  image.ColorSpace == TColorSpaceType::Indexed ? IndexedStream : Stream);
+        return TakePixels(image, decoder.Decode());
+    } catch (const CDrvException&) { // it may still be of use to the caller
+        return std::nullopt;
     }
 }
 
-TStep UndoFilter(TImageData& image, const TFilterNode& filter, const TImageStreamOptions& options, CErrorLog* log)
+std::optional<Bytes> UndoFilter(TImageData& image, const TFilterNode& filter, const TImageStreamOptions& options,
+                                CErrorLog* log)
 {
     const std::span<const uint8_t> data = image.Data.Data();
     const auto* const params = std::get_if<TFlateParams>(&filter.Params);
-    TStep step;
+    Bytes decoded;
     switch (filter.Kind) {
-    case TFilterKind::ASCII85: step.Result = ASCII85Decode(data, &step.Consumed); break;
-    case TFilterKind::ASCIIHex: step.Result = ASCIIHexDecode(data, &step.Consumed); break;
-    case TFilterKind::RunLength: step.Result = RunLengthDecode(data, &step.Consumed); break;
-    case TFilterKind::Flate: step.Result = FlateDecode(data, ExpectedSize(image), &step.Consumed); break;
-    case TFilterKind::LZW: step.Result = LZWDecode(data, !params || params->EarlyChange, &step.Consumed); break;
+    case TFilterKind::ASCII85: decoded = ASCII85Decode(data); break;
+    case TFilterKind::ASCIIHex: decoded = ASCIIHexDecode(data); break;
+    case TFilterKind::RunLength: decoded = RunLengthDecode(data); break;
+    case TFilterKind::Flate: decoded = FlateDecode(data, ExpectedSize(image)); break;
+    case TFilterKind::LZW: decoded = LZWDecode(data, !params || params->EarlyChange); break;
     case TFilterKind::CCITTFax: return DecodeFaxImage(image, filter);
     case TFilterKind::JBIG2: return DecodeJBIG2Image(image, filter, log);
     case TFilterKind::DCT: return DecodeJPEGImage(image, options);
     case TFilterKind::JPX: return DecodeJPXImage(image, options);
     case TFilterKind::Crypt:
-    case TFilterKind::Other: return step;
+    case TFilterKind::Other: return std::nullopt;
     }
-    if (params) UndoPredictor(*step.Result, *params);
-    return step;
+    if (params) UndoPredictor(decoded, *params);
+    return decoded;
 }
 
-size_t UndoFilters(TImageData& image, const TImageStreamOptions& options, CErrorLog* log)
+void UndoFilters(TImageData& image, const TImageStreamOptions& options, CErrorLog* log)
 {
     const CFilterChain filters = image.Data.Filters();
     if (filters.size() > kMostFilters) throw CDrvException(Error::UnsupportedFilter);
-    std::optional<size_t> consumed;
     for (auto filter = filters.begin(); filter != filters.end(); ++filter) {
         CFilterChain rest(filter + 1, filters.end());
         if (filter->Kind == TFilterKind::Crypt || filter->Kind == TFilterKind::Other) {
@@ -154,20 +127,18 @@ size_t UndoFilters(TImageData& image, const TImageStreamOptions& options, CError
                                                  : CEncodedData(image.Data.TakeData(), std::move(rest));
             continue;
         }
-        TStep step = UndoFilter(image, *filter, options, log);
-        if (!consumed) consumed = step.Consumed;
-        if (!step.Result) break;
-        image.Data = CEncodedData(std::move(*step.Result), std::move(rest));
+        std::optional<Bytes> decoded = UndoFilter(image, *filter, options, log);
+        if (!decoded) break;
+        image.Data = CEncodedData(*std::move(decoded), std::move(rest));
     }
-    return consumed.value_or(0);
 }
 
 } // namespace
 
-size_t DecodeImageStream(TImageData& image, const TImageStreamOptions& options, CErrorLog* log)
+void DecodeImageStream(TImageData& image, const TImageStreamOptions& options, CErrorLog* log)
 {
     try {
-        return UndoFilters(image, options, log);
+        UndoFilters(image, options, log);
     } catch (const CDrvException& error) {
         // One image that is too large is no reason to give up the document.
         throw CDrvException(IsOfClass(error.Code(), ErrorClass::Fatal) ? Error::ErrorReadingImage : error.Code());

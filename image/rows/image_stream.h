@@ -27,13 +27,11 @@ struct TImageData {
 struct TImageStreamOptions {
     bool DecodeAllJPEG = false; // otherwise gray and RGB data stay as they are
     bool DecodeJPX = false;
-    // The data is the rest of a content stream, and ends where its first filter finds an end.
-    bool IsInline = false;
 };
 
-// Undoes the filters of an image all at once; those that are left stay with its data. Answers how many bytes the first
-// filter took, 0 when there is none. When it throws, the image is as the filter before left it.
-size_t DecodeImageStream(TImageData& image, const TImageStreamOptions& options, CErrorLog* log = nullptr);
+// Undoes the filters of an image all at once; those that are left stay with its data. When it throws, the image is as
+// the filter before left it.
+void DecodeImageStream(TImageData& image, const TImageStreamOptions& options, CErrorLog* log = nullptr);
 
 // The decoded /JBIG2Globals of a filter; empty when it has none.
 Bytes JBIG2GlobalsOf(const TFilterNode& filter);

@@ -4,7 +4,7 @@
 #include "core/parser/file_value.h"
 #include "core/parser/parse_value.h"
 #include "core/syntax/keyword_table.h"
-#include "image/rows/image_stream.h"
+#include "image/rows/inline_data.h"
 #include "pdf/color/color_space.h"
 #include "pdf/pages/resource_list.h"
 
@@ -93,21 +93,15 @@ bool HasSamples(const TInlineImage& image)
 }
 
 // How much of the rest of the content the image itself claims.
-std::optional<size_t> ToldLength(const TInlineImage& image, size_t components, std::span<const uint8_t> rest)
+std::optional<size_t> ToldLength(const TInlineImage& image, size_t components, std::span<const uint8_t> rest,
+                                 WorkBudget& work)
 {
     if (!HasSamples(image)) return std::nullopt;
-    if (image.Filters.empty()) {
-        const uint64_t rowBytes = (uint64_t{components} * image.Width * image.BitsPerComponent + 7) / 8;
-        if (rowBytes > rest.size() / image.Height) return std::nullopt;
-        return static_cast<size_t>(rowBytes * image.Height);
-    }
-    try {
-        TImageData data{CEncodedData(rest, {image.Filters.front()}), image.Width, image.Height, image.BitsPerComponent,
-                        static_cast<int32_t>(components)};
-        return std::min(DecodeImageStream(data, {.IsInline = true}), rest.size());
-    } catch (const CDrvException&) {
-        return std::nullopt;
-    }
+    const TRasterLayout layout{static_cast<uint32_t>(image.Width), static_cast<uint32_t>(image.Height),
+                               static_cast<uint32_t>(image.BitsPerComponent), static_cast<uint32_t>(components)};
+    if (!image.Filters.empty()) return InlineDataLength(rest, image.Filters.front(), layout, work);
+    if (layout.RowBytes() > rest.size() / layout.Height) return std::nullopt;
+    return static_cast<size_t>(layout.RowBytes() * layout.Height);
 }
 
 // Samples seldom look like text for long.
@@ -136,7 +130,7 @@ size_t FindEnd(std::span<const uint8_t> rest)
 
 } // namespace
 
-std::optional<TInlineImage> ReadInlineImage(Scanner& in, const CResourceList& resources)
+std::optional<TInlineImage> ReadInlineImage(Scanner& in, const CResourceList& resources, WorkBudget& work)
 {
     TInlineImage image = ReadDictionary(in);
     const bool hasData = in.Peek() == 'I' && in.Peek(1) == 'D';
@@ -148,7 +142,7 @@ std::optional<TInlineImage> ReadInlineImage(Scanner& in, const CResourceList& re
 
     const auto rest = in.Rest();
     const size_t begin = in.Position();
-    std::optional<size_t> length = ToldLength(image, ComponentCount(image, resources), rest);
+    std::optional<size_t> length = ToldLength(image, ComponentCount(image, resources), rest, work);
     if (length) {
         in.Skip(*length);
         in.SkipSpaces();

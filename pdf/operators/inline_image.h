@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/errors/work_budget.h"
 #include "core/graphics/packed_color.h"
 #include "core/objects/filter_chain.h"
 #include "core/syntax/scanner.h"
@@ -35,8 +36,10 @@ struct TInlineImage {
     std::span<const uint8_t> Data; // a part of the content
 };
 
-// Reads from behind "BI" to behind "EI". An image that makes no sense is passed all the same.
-std::optional<TInlineImage> ReadInlineImage(DOCDRV::Scanner& in, const CResourceList& resources);
+// Reads from behind "BI" to behind "EI". An image that makes no sense is passed all the same. The work is for finding
+// the ends of all images of a content.
+std::optional<TInlineImage> ReadInlineImage(DOCDRV::Scanner& in, const CResourceList& resources,
+                                            DOCDRV::WorkBudget& work);
 
 // For the name of a device colour space, also in the short form of inline images.
 std::optional<DOCDRV::ColorModel> DeviceModelByName(std::string_view name);

@@ -65,7 +65,7 @@ const TOperation* COperatorReader::Next()
             continue;
         }
         if (code == TOperator::InlineImage) {
-            m_image = ReadInlineImage(m_in, m_resources);
+            m_image = ReadInlineImage(m_in, m_resources, m_inlineWork);
             if (m_image) m_operation.Image = &*m_image;
         }
         return Finish(code);

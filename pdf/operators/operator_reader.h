@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/errors/work_limits.h"
 #include "core/syntax/scanner.h"
 #include "pdf/operators/inline_image.h"
 
@@ -70,7 +71,7 @@ class COperatorReader
 public:
     // The length of an inline image may depend on a colour space among the resources.
     COperatorReader(std::span<const uint8_t> content, const CResourceList& resources)
-        : m_in(content), m_resources(resources)
+        : m_in(content), m_resources(resources), m_inlineWork(DOCDRV::Limits::kInlineDataBytes.For(content.size()))
     {}
 
     // Valid until the next call; null at the end.
@@ -91,6 +92,7 @@ private:
 
     DOCDRV::Scanner m_in;
     const CResourceList& m_resources;
+    DOCDRV::WorkBudget m_inlineWork;
     TOperation m_operation;
     std::vector<TOperand> m_operands;
     std::vector<TOperand> m_items;

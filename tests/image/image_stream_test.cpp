@@ -1,5 +1,6 @@
 #include "core/codecs/flate.h"
 #include "image/rows/image_stream.h"
+#include "image/rows/inline_data.h"
 #include "image/rows/scanline_decoder.h"
 #include "tests/image/jbig2_writer.h"
 #include "tests/texts.h"
@@ -110,7 +111,7 @@ TEST(ScanlineDecoders, JPEGIsDecodedNoLargerThanNeeded)
         EXPECT_EQ(AllRows(JPEG(64), {{DCT}}, {.LeastWidth = wanted, .LeastHeight = 1}).size(), size * size);
 }
 
-TEST(ImageStream, FindsTheEndOfInlineImages)
+TEST(ImageStream, UndoesTheFiltersThatAnImageDoesNotNeed)
 {
     const TScan scan = Letter(16, 16, 1);
     Bytes white = scan.Bits;
@@ -129,16 +130,34 @@ TEST(ImageStream, FindsTheEndOfInlineImages)
          white,
          0,
          true},
-        {{{DCT}}, ToBytes("\xFF\xD8\xFF\xD9x\xFF\xD9"), ToBytes("\xFF\xD8\xFF\xD9x\xFF\xD9"), 1},
+        {{{DCT}}, ToBytes("\xFF\xD8\xFF\xD9"), ToBytes("\xFF\xD8\xFF\xD9"), 1},
     };
     for (const auto& [filters, data, decoded, filtersLeft, blackIs1] : kCases) {
         SCOPED_TRACE(static_cast<int>(filters.back().Kind));
-        const Bytes content = Joined({data, ToBytes("\nEI Q")});
-        TImageData image{CEncodedData(content, filters), 16, 16, 1};
-        EXPECT_EQ(DecodeImageStream(image, {.IsInline = true}), data.size());
+        TImageData image{CEncodedData(data, filters), 16, 16, 1};
+        DecodeImageStream(image, {});
         EXPECT_EQ(image.Data.Filters().size(), filtersLeft);
         EXPECT_EQ(image.Data.TakeData(), decoded);
         EXPECT_EQ(image.BlackIs1, blackIs1);
+    }
+}
+
+TEST(ImageStream, TellsWhereInlineDataEnds)
+{
+    const TScan scan = Letter(16, 16, 1);
+    const std::pair<TFilterNode, Bytes> kCases[] = {
+        {{ASCIIHex}, ToBytes("FE07 80>")},
+        {{Flate}, FlateEncode(scan.Bits, 1)},
+        {{CCITTFax, TCCITTParams{.K = -1, .Columns = 16}}, CFaxFile(scan, COMPRESSION_CCITTFAX4).Data()},
+        {{DCT}, ToBytes("\xFF\xD8\xFF\xD9x\xFF\xD9")},
+    };
+    for (const auto& [filter, data] : kCases) {
+        const Bytes content = Joined({data, ToBytes("\nEI Q")});
+        WorkBudget work(1000);
+        EXPECT_EQ(InlineDataLength(content, filter, {16, 16, 1, 1}, work), data.size());
+        while (work.TrySpend()) {
+        }
+        EXPECT_EQ(InlineDataLength(content, filter, {16, 16, 1, 1}, work), std::nullopt);
     }
 }
 
