@@ -79,7 +79,7 @@ void CContentCheck::CheckSyntax(const TOperation& operation)
     CheckOperands(operation.AllItems);
     // One that is there but damaged is found among the objects.
     if (const auto name = ResourceNameOf(operation, m_walk.Resources());
-        name && !FindAnyResource(m_walk.Resources(), *name))
+        name && !m_walk.Resources().FindAny(name->Kind, name->Name))
         m_findings.Add(Error::ResourceObjectNotFound, name->Name);
 
     switch (operation.Operator) {

@@ -176,7 +176,7 @@ std::vector<CResourceList*> CDeviceColors::ListsWithoutDefault(ColorModel model)
     if (m_use[index].empty()) return lists;
     for (CBaseObject* const object : ObjectsOfFile(m_core)) {
         CResourceList* const resources = m_use[index].contains(object) ? OwnResourcesOf(*object) : nullptr;
-        if (resources && !FindAnyResource(*resources, {TResourceKind::ColorSpace, kDefaultSpaceNames[index]}))
+        if (resources && !resources->FindAny(TResourceKind::ColorSpace, kDefaultSpaceNames[index]))
             lists.push_back(resources);
     }
     return lists;

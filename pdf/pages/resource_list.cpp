@@ -147,9 +147,15 @@ bool CResourceList::Has(const CBaseResource& resource) const
 
 CBaseResource* CResourceList::Find(TResourceKind kind, std::string_view name) const
 {
+    CBaseResource* const resource = FindAny(kind, name);
+    return resource && resource->Kind() != TResourceKind::Unknown ? resource : nullptr;
+}
+
+CBaseResource* CResourceList::FindAny(TResourceKind kind, std::string_view name) const
+{
     const CDictionary* const dictionary = Dictionary(kind);
     const TEntry* const entry = dictionary ? dictionary->Find(name) : nullptr;
-    return entry && entry->Resource->Kind() != TResourceKind::Unknown ? entry->Resource : nullptr;
+    return entry ? entry->Resource : nullptr;
 }
 
 std::span<const CResourceList::TEntry> CResourceList::Entries(TResourceKind kind) const

@@ -54,6 +54,8 @@ public:
     // What content means by the name where it refers to resources of that kind; never one of the kind Unknown. Images,
     // templates and PostScript are all drawn in the same way and share their names, and so do layers and properties.
     DOCDRV::CBaseResource* Find(DOCDRV::TResourceKind kind, std::string_view name) const;
+    // The same with those of the kind Unknown.
+    DOCDRV::CBaseResource* FindAny(DOCDRV::TResourceKind kind, std::string_view name) const;
 
     // Those that share their names with that kind, unknown ones too, in the order in which they were added.
     std::span<const TEntry> Entries(DOCDRV::TResourceKind kind) const;

@@ -195,7 +195,7 @@ void CColorConversion::ConvertOperation(const TOperation& operation, CContentRew
     if (const auto name = ResourceNameOf(operation, m_walk.Resources()); name && !m_walk.NamedResource()) {
         // Nobody knows which colours a damaged resource has. One that is missing paints nothing.
         const bool mayPaint = name->Kind != TResourceKind::Properties && name->Kind != TResourceKind::ExtGState;
-        if (mayPaint && FindAnyResource(m_walk.Resources(), *name)) Fail(Error::ErrorReadingObject);
+        if (mayPaint && m_walk.Resources().FindAny(name->Kind, name->Name)) Fail(Error::ErrorReadingObject);
         return;
     }
 

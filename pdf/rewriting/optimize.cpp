@@ -1,6 +1,7 @@
 #include "pdf/rewriting/optimize.h"
 
 #include "core/syntax/scanner.h"
+#include "pdf/forms/fields.h"
 #include "pdf/pages/pages.h"
 #include "pdf/rewriting/document_content.h"
 #include "pdf/rewriting/resource_names.h"
@@ -56,6 +57,14 @@ void WriteOperation(const TOperation& operation, std::span<const uint8_t> conten
     out.Put('\n');
 }
 
+// The default resources of a form are for the text of fields, but some producers give it those of all pages.
+void DropFormDrawings(CPDFCore& core)
+{
+    std::erase_if(core.In<CPDFFields>().Form().OtherResources, [](const TKeptEntry& entry) {
+        return entry.Key == "/XObject" || entry.Key == "/Pattern" || entry.Key == "/Shading";
+    });
+}
+
 class CContentTidier
 {
 public:
@@ -67,9 +76,12 @@ public:
 private:
     static constexpr int kDeepestNesting = 64;
 
-    // These return what is left to the content around: viewers look there for the names that an object lacks.
+    // What an object with content leaves to the content around it: viewers look there for the names that it lacks.
     const TNeeds& Tidy(CBaseObject& resource, int depth);
-    TNeeds Tidy(const CContentOwner& owner, TNeeds needs, int depth);
+    // What the content itself asks for.
+    TNeeds TidyOperators(const CContentOwner& owner);
+    // Drops the resources that neither the needs nor the other resources ask for, and returns what isn't there.
+    TNeeds DropOthers(const CContentOwner& owner, TNeeds needs, int depth);
 
     int32_t Read(std::span<const uint8_t> content, const CResourceList& resources, TNeeds& needs, CStream& tidied);
 
@@ -82,7 +94,8 @@ void CContentTidier::TidyPage(CPDFPage& page)
 {
     TNeeds needs;
     for (CPDFTemplate* const appearance : AppearancesOf(m_core, page)) needs.Add(Tidy(*appearance, 1));
-    Tidy(page, std::move(needs), 0);
+    needs.Add(TidyOperators(page));
+    DropOthers(page, std::move(needs), 0);
 }
 
 const TNeeds& CContentTidier::Tidy(CBaseObject& resource, int depth)
@@ -92,28 +105,41 @@ const TNeeds& CContentTidier::Tidy(CBaseObject& resource, int depth)
     TNeeds& result = entry->second;
     if (!isNew || depth > kDeepestNesting) return result;
 
-    TNeeds left;
-    for (const CContentOwner& owner : ContentOf(resource))
-        left.Add(&owner.Object() == &resource ? Tidy(owner, {}, depth) : Tidy(owner.Object(), depth + 1));
+    TNeeds left, own; // the glyphs of a font share its resources
+    const std::vector<CContentOwner> owners = ContentOf(resource);
+    for (const CContentOwner& owner : owners) {
+        if (&owner.Object() == &resource)
+            own.Add(TidyOperators(owner));
+        else
+            left.Add(Tidy(owner.Object(), depth + 1));
+    }
+    if (!owners.empty() && &owners.front().Object() == &resource)
+        left.Add(DropOthers(owners.front(), std::move(own), depth));
     return result = std::move(left);
 }
 
-TNeeds CContentTidier::Tidy(const CContentOwner& owner, TNeeds needs, int depth)
+TNeeds CContentTidier::TidyOperators(const CContentOwner& owner)
 {
-    const CResourceList& resources = owner.Resources();
+    TNeeds needs;
     auto [content, fault] = owner.Decode();
     CStream tidied;
-    if (const int32_t syntaxFault = Read(content, resources, needs, tidied); fault == 0) fault = syntaxFault;
+    if (const int32_t syntaxFault = Read(content, owner.Resources(), needs, tidied); fault == 0) fault = syntaxFault;
     if (fault != 0) m_faults.push_back(fault);
-    needs.IsUnknown |= fault != 0;
+    needs.IsUnknown = fault != 0;
+    if (fault == 0 && owner.Template()) owner.SetContent(tidied.TakeData(), m_core.Settings.CompressionLevel);
+    return needs;
+}
 
+TNeeds CContentTidier::DropOthers(const CContentOwner& owner, TNeeds needs, int depth)
+{
+    const CResourceList& resources = owner.Resources();
     CResourceList used;
     TNeeds left;
     for (const std::string_view name : kDefaultSpaceNames) needs.Names.emplace(TResourceKind::ColorSpace, name);
     for (std::vector pending(needs.Names.rbegin(), needs.Names.rend()); !pending.empty();) {
         const auto [kind, name] = std::move(pending.back());
         pending.pop_back();
-        CBaseResource* const resource = FindAnyResource(resources, {kind, name});
+        CBaseResource* const resource = resources.FindAny(kind, name);
         if (!resource) {
             left.Names.emplace(kind, name);
             continue;
@@ -126,10 +152,9 @@ TNeeds CContentTidier::Tidy(const CContentOwner& owner, TNeeds needs, int depth)
         }
     }
     left.IsUnknown = needs.IsUnknown && resources.IsEmpty();
-
-    if (fault == 0 && owner.Template()) {
-        owner.SetContent(tidied.TakeData(), m_core.Settings.CompressionLevel);
-        if (!needs.IsUnknown) owner.Resources() = std::move(used);
+    if (!needs.IsUnknown && !resources.IsEmpty()) {
+        owner.Resources() = std::move(used);
+        owner.Edit();
     }
     return left;
 }
@@ -159,6 +184,7 @@ int32_t CContentTidier::Read(std::span<const uint8_t> content, const CResourceLi
 
 std::vector<int32_t> TidyContent(CPDFCore& core)
 {
+    DropFormDrawings(core);
     CContentTidier tidier(core);
     for (CPDFPage* const page : AllPages(core)) tidier.TidyPage(*page);
     return tidier.Faults();

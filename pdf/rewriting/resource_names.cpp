@@ -1,7 +1,5 @@
 #include "pdf/rewriting/resource_names.h"
 
-#include <algorithm>
-
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -40,14 +38,6 @@ std::optional<TResourceName> ResourceNameOf(const TOperation& operation, const C
     case MarkPointWith: return TResourceName{TResourceKind::Properties, operand.Text};
     default: return std::nullopt;
     }
-}
-
-CBaseResource* FindAnyResource(const CResourceList& resources, TResourceName name)
-{
-    if (CBaseResource* const resource = resources.Find(name.Kind, name.Name)) return resource;
-    const auto entries = resources.Entries(name.Kind);
-    const auto entry = std::ranges::find(entries, name.Name, &CResourceList::TEntry::Name);
-    return entry == entries.end() ? nullptr : entry->Resource;
 }
 
 } // namespace Corvane

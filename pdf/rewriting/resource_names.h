@@ -17,9 +17,6 @@ struct TResourceName {
 // The resource that an operator refers to. Nothing for the names that need none, such as /DeviceRGB.
 std::optional<TResourceName> ResourceNameOf(const TOperation& operation, const CResourceList& resources);
 
-// As CResourceList::Find, but also one of the kind Unknown.
-DOCDRV::CBaseResource* FindAnyResource(const CResourceList& resources, TResourceName name);
-
 // The colour spaces that take the place of the device ones without being named by content, by ColorModel.
 inline constexpr std::string_view kDefaultSpaceNames[] = {"/DefaultRGB", "/DefaultCMYK", "/DefaultGray"};
 
