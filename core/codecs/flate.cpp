@@ -99,6 +99,13 @@ void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t input
     TryReserve(out, std::max(atLeast, Saturate<size_t>(std::min<double>(estimate, Limits::kDecodedBytes))));
 }
 
+bool EndsWithFlush(std::span<const uint8_t> encoded)
+{
+    constexpr uint8_t kEmptyBlock[] = {0, 0, 0xFF, 0xFF};
+    return encoded.size() >= std::size(kEmptyBlock) &&
+           std::ranges::equal(encoded.last(std::size(kEmptyBlock)), kEmptyBlock);
+}
+
 // zlib reads as far as the data is sound, and needs no size in advance.
 Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed, bool* isDamaged)
 {
@@ -119,8 +126,10 @@ Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size
     // Neither the hint nor the first part of the data need have told the truth.
     if (out.capacity() / 2 > out.size()) out.shrink_to_fit();
     consumed = encoded.size() - stream.InputLeft();
-    // Producers leave out the checksum or get it wrong, which costs no data.
-    if (isDamaged && !encoded.empty() && !stream.IsBehindLastBlock()) *isDamaged = true;
+    // Producers leave out the checksum or get it wrong, or end with a flush in place of the last block. It costs no
+    // data.
+    const bool isWhole = stream.IsBehindLastBlock() || (stream.InputLeft() == 0 && EndsWithFlush(encoded));
+    if (isDamaged && !encoded.empty() && !isWhole) *isDamaged = true;
     return out;
 }
 

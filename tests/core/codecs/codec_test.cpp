@@ -114,6 +114,24 @@ TEST(Flate, ReadsAndWritesWhatZlibDoes)
     }
 }
 
+TEST(Flate, TakesDataThatEndsWithAFlushForWhole)
+{
+    const Bytes data = Sample(1000);
+    Bytes encoded(compressBound(1000) + 100);
+    z_stream stream{};
+    ASSERT_EQ(deflateInit(&stream, 9), Z_OK);
+    stream.next_in = const_cast<Bytef*>(data.data());
+    stream.avail_in = 1000;
+    stream.next_out = encoded.data();
+    stream.avail_out = static_cast<uInt>(encoded.size());
+    EXPECT_EQ(deflate(&stream, Z_SYNC_FLUSH), Z_OK);
+    encoded.resize(stream.total_out);
+    deflateEnd(&stream);
+    bool isDamaged = false;
+    EXPECT_EQ(FlateDecode(encoded, 0, nullptr, &isDamaged), data);
+    EXPECT_FALSE(isDamaged);
+}
+
 TEST(Flate, NeedsMemoryInProportionToABomb)
 {
     const Bytes bomb = FlateEncode(Bytes(20'000'000), 1);
