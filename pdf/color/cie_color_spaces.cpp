@@ -111,6 +111,14 @@ void CCalRGBColorSpace::WriteEntries(CStream& out) const
     WriteOptional(out, "/Matrix", Matrix);
 }
 
+std::unique_ptr<CLabColorSpace> CLabColorSpace::OfProfiles(CColorContext& context)
+{
+    auto space = std::make_unique<CLabColorSpace>(context);
+    space->WhitePoint = {0.9642f, 1, 0.8249f}; // D50, which profiles refer to
+    space->Range = {-128, 127, -128, 127};
+    return space;
+}
+
 std::array<TInterval, 2> CLabColorSpace::Ranges() const
 {
     const auto range = Range.value_or(std::array<float, 4>{-100, 100, -100, 100});

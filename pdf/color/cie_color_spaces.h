@@ -64,6 +64,8 @@ public:
     std::optional<std::array<float, 4>> Range; // of a and b
 
     explicit CLabColorSpace(CColorContext& context) : CBaseCIEColorSpace(context, DOCDRV::TColorSpaceType::Lab) {}
+    // The colours of Lab profiles.
+    static std::unique_ptr<CLabColorSpace> OfProfiles(CColorContext& context);
     size_t Components() const override { return 3; }
     bool IsLab() const override { return true; }
     std::array<TInterval, 2> Ranges() const;

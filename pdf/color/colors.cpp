@@ -145,9 +145,7 @@ void CPDFColors::RequireUsable(const CLR::TICCProfileInfo& profile) const
 CLabColorSpace& CPDFColors::Lab()
 {
     if (!m_lab) {
-        m_lab = &Add(std::make_unique<CLabColorSpace>(m_context));
-        m_lab->WhitePoint = {0.9642f, 1, 0.8249f}; // D50, which profiles refer to
-        m_lab->Range = {-128, 127, -128, 127};
+        m_lab = &Add(CLabColorSpace::OfProfiles(m_context));
         m_lab->SetUsed();
     }
     return *m_lab;

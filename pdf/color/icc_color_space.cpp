@@ -1,6 +1,7 @@
 #include "pdf/color/icc_color_space.h"
 
 #include "core/errors/error.h"
+#include "pdf/color/cie_color_spaces.h"
 #include "pdf/color/color_context.h"
 #include "pdf/color/transform_converter.h"
 #include "pdf/writer/writer.h"
@@ -15,6 +16,8 @@ using namespace DOCDRV;
 CICCBasedColorSpace::CICCBasedColorSpace(CColorContext& context, CICCProfStream& stream)
     : IPDFColorSpace(context, TColorSpaceType::ICCBased), m_stream(stream)
 {}
+
+CICCBasedColorSpace::~CICCBasedColorSpace() = default;
 
 bool CICCBasedColorSpace::IsLab() const
 {
@@ -45,9 +48,18 @@ TConverterPtr CICCBasedColorSpace::ManagedConverter(ColorModel target, TRenderin
 }
 
 // An alternate colour space that is based on others might lead back here.
-IPDFColorSpace& CICCBasedColorSpace::Substitute() const
+IPDFColorSpace& CICCBasedColorSpace::Substitute()
 {
     IPDFColorSpace* const alternate = m_stream.Alternate;
+    // No device colour space has the range of these colours.
+    if (IsLab() && (!alternate || alternate->IsDevice())) {
+        if (!m_lab) {
+            m_lab = CLabColorSpace::OfProfiles(m_context);
+            const auto& range = m_stream.Range;
+            if (range.size() == 6) m_lab->Range = {range[2], range[3], range[4], range[5]};
+        }
+        return *m_lab;
+    }
     const bool fits =
         alternate && alternate->Type() < TColorSpaceType::ICCBased && alternate->Components() == Components();
     return fits ? *alternate : m_context.DeviceWith(Components());

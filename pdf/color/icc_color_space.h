@@ -5,12 +5,15 @@
 
 namespace Corvane {
 
+class CLabColorSpace;
+
 // Colours that a profile describes. When colours aren't managed, or the profile is of no use, the alternate colour
 // space takes its place.
 class CICCBasedColorSpace : public IPDFColorSpace
 {
 public:
     CICCBasedColorSpace(CColorContext& context, CICCProfStream& stream);
+    ~CICCBasedColorSpace() override;
 
     CICCProfStream& Stream() const { return m_stream; }
 
@@ -27,9 +30,10 @@ protected:
 
 private:
     TConverterPtr ManagedConverter(DOCDRV::ColorModel target, DOCDRV::TRenderingIntent intent) const;
-    IPDFColorSpace& Substitute() const;
+    IPDFColorSpace& Substitute();
 
     CICCProfStream& m_stream;
+    std::unique_ptr<CLabColorSpace> m_lab; // in place of an alternate
     bool m_isReported = false; // the damage of the profile
 };
 

@@ -50,6 +50,22 @@ TEST_F(OptimizeTest, KeepsOnlyTheResourcesThatContentNames)
     EXPECT_EQ(Words(), "100% sure ");
 }
 
+// Many producers give all pages, fonts and the form the same resources.
+TEST_F(OptimizeTest, DropsWhatOnlyADeletedPageDrewWith)
+{
+    const std::string file =
+        ThreePages("/AcroForm<</Fields[]/DR 10 0 R/DA(/F 9 Tf)>>", "/Resources 10 0 R",
+                   {"<</XObject<</Idle 11 0 R>>/Font<</F 9 0 R/T 12 0 R>>>>", FormOf("0 0 7 7 re f"),
+                    "<</Type/Font/Subtype/Type3/FontBBox[0 0 0 0]/FontMatrix[1 0 0 1 0 0]/FirstChar 97"
+                    "/LastChar 97/Widths[1]/Encoding<</Differences[97/a]>>/CharProcs<</a 13 0 R>>"
+                    "/Resources 10 0 R>>",
+                    StreamOf("1 0 d0 0 0 1 1 re f")});
+    Import(Replaced(file, "/F 12 Tf 10 50 Td(one)", "/T 12 Tf 10 50 Td(a) "));
+    ASSERT_EQ(pdfOptimize(pdf, 0, nullptr), 1);
+    Close();
+    EXPECT_THAT(ByQpdf(this->file.Bytes(), "--qdf"), Not(HasSubstr("0 0 7 7 re")));
+}
+
 TEST_F(OptimizeTest, ContentThatDoesNotReadCleanlyKeepsAllItHas)
 {
     const std::string whole = Deflated("0 0 9 9 re f 1 1 m 2 2 l S 3 3 m 4 5 l S BT/Late 9 Tf ET");
@@ -178,6 +194,16 @@ TEST_F(ConvertColorsTest, LeavesGrayAndSoftMasksAndTellsOfWhatItCannotConvert)
     ASSERT_EQ(pdfCloseFile(pdf), 1);
     EXPECT_THAT(DataAt(file, "pages/1/Contents"), HasSubstr(".5 g 1 1 0 0 K"));
     EXPECT_THAT(DataAt(file, "pages/1/Resources/ExtGState/G/SMask/G"), HasSubstr("0 1 0 rg"));
+}
+
+// Ghostscript writes spot colours so. As device colours they would be white.
+TEST_F(ConvertColorsTest, KnowsTheRangeOfLabProfiles)
+{
+    Import(OnePage("/Resources<</ColorSpace<</L[/ICCBased 5 0 R]>>>>", "/L cs 40 0 0 scn" + kFill,
+                   {StreamOf(OutputOf("cat /usr/share/color/icc/ghostscript/lab.icc"), "/N 3")}));
+    EXPECT_EQ(pdfConvertColors(pdf, PDF_COLOR_SPACE_GRAY), 1);
+    Close();
+    EXPECT_NEAR(Picture(file).At(50, 50).Red, 94, 12);
 }
 
 TEST_F(ConvertColorsTest, AProfileIsReplacedOnlyByOneOfItsKind)
