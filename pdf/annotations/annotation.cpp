@@ -4,7 +4,7 @@
 #include "core/objects/kept_lists.h"
 #include "core/objects/unknown_obj.h"
 #include "pdf/content/drawing.h"
-#include "pdf/layers/optional_content.h"
+#include "pdf/layers/layers.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/templates.h"
 #include "pdf/writer/entry_writer.h"
@@ -221,7 +221,10 @@ void CPDFBaseAnnot::DrawAppearance(CPDFCore& core, CPDFStack& target, bool stret
     const TAsRead* const asRead = appearance->AsRead();
     const auto* const dictionary = asRead ? std::get_if<TKeptDictionary>(&asRead->Value) : nullptr;
     if (dictionary && !DOCDRV::FindEntry(dictionary->Entries, "/Subtype")) appearance->DropAsRead();
+    auto* const layer = dynamic_cast<CPDFOptionalContent*>(OptionalContent);
+    if (layer) CPDFLayers::Begin(target, *layer);
     target.PlaceXObject(FitBoxToRect(*appearance, stretch), *appearance);
+    if (layer) target.EndSection();
     m_built = nullptr; // it belongs to the content now, and must not be drawn anew
 }
 

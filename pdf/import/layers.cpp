@@ -5,6 +5,7 @@
 #include "pdf/import/parts.h"
 
 #include <map>
+#include <tuple>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -105,8 +106,10 @@ private:
     // One file may have two layers of a name, so each of the document's takes in only one.
     void ReadGroups()
     {
-        std::multimap<std::pair<std::u16string, bool>, CPDFOCGroup*> earlier;
-        for (const auto& group : m_layers.Groups()) earlier.insert({{group->Title.UTF16(), group->IsOn}, group.get()});
+        std::multimap<std::tuple<std::u16string, bool, bool>, CPDFOCGroup*> earlier;
+        const auto earlierOff = m_config.AllOff(m_layers.Groups());
+        for (const auto& group : m_layers.Groups())
+            earlier.insert({{group->Title.UTF16(), group->IsOn, !earlierOff.contains(group.get())}, group.get()});
 
         const bool beginsOff = m_default["/BaseState"].Is("/OFF");
         if (beginsOff) m_importer.Log("BaseState must be ON if present in a default configuration dictionary!");
@@ -114,12 +117,13 @@ private:
         for (const CFileValue& value : m_source["/OCGs"].Items()) {
             if (m_importer.Find<CPDFOCGroup>(value)) continue;
             const bool isOn = !off.contains(value.ObjectNumber());
-            if (auto twin = earlier.extract({value["/Name"].Text().UTF16(), IsOnForView(value, isOn)})) {
+            const bool beginsOn = isOn && (!beginsOff || on.contains(value.ObjectNumber()));
+            if (auto twin = earlier.extract({value["/Name"].Text().UTF16(), IsOnForView(value, isOn), beginsOn})) {
                 twin.mapped()->Use();
                 m_importer.RecordLasting(value, *twin.mapped());
                 m_merged.insert(twin.mapped());
             } else if (CPDFOCGroup* const group = ImportLayer(m_importer, value, isOn)) {
-                m_config.AddState(*group, isOn && (!beginsOff || on.contains(value.ObjectNumber())));
+                m_config.AddState(*group, beginsOn);
             }
         }
     }

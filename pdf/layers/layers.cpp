@@ -108,8 +108,11 @@ void CPDFLayers::Unlock(int32_t group)
 
 void CPDFLayers::Begin(int32_t handle)
 {
-    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
-    CPDFOptionalContent& content = Content(handle);
+    Begin(m_core.In<CPDFDrawing>().Stack(), Content(handle));
+}
+
+void CPDFLayers::Begin(CPDFStack& stack, CPDFOptionalContent& content)
+{
     content.Use();
     stack.BeginSection(Format("/OC%n BDC\n", stack.Object().Resources.Use(content)));
 }

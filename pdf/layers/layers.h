@@ -36,6 +36,8 @@ public:
 
     // On the open page or template.
     void Begin(int32_t handle);
+    // The same wherever something is drawn. The stack's EndSection ends it.
+    static void Begin(CPDFStack& stack, CPDFOptionalContent& content);
     void End();
 
     // Whether the file will have layers.

@@ -9,11 +9,25 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
-void CPDFOCConfig::AddState(CPDFOCGroup& group, bool isOn)
+std::string_view CPDFOCConfig::BaseState() const
 {
     const auto* const base = std::get_if<TKeptName>(FindEntry("/BaseState"));
-    if (isOn && base && base->Text != "/ON") On.push_back(&group);
-    if (!isOn && !(base && base->Text == "/OFF")) Off.push_back(&group);
+    return base ? std::string_view(base->Text) : "/ON";
+}
+
+void CPDFOCConfig::AddState(CPDFOCGroup& group, bool isOn)
+{
+    if (isOn && BaseState() != "/ON") On.push_back(&group);
+    if (!isOn && BaseState() != "/OFF") Off.push_back(&group);
+}
+
+std::unordered_set<const CPDFOCGroup*> CPDFOCConfig::AllOff(std::span<const std::unique_ptr<CPDFOCGroup>> groups) const
+{
+    std::unordered_set<const CPDFOCGroup*> off(Off.begin(), Off.end());
+    if (BaseState() != "/OFF") return off;
+    for (const auto& group : groups) off.insert(group.get());
+    for (const CPDFOCGroup* const group : On) off.erase(group);
+    return off;
 }
 
 ILayerNode& CPDFOCConfig::NewList()

@@ -4,7 +4,10 @@
 #include "pdf/layers/optional_content.h"
 
 #include <memory>
+#include <span>
+#include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <variant>
 #include <vector>
 
@@ -28,6 +31,8 @@ public:
 
     // Lists the state of a layer, unless that is what all layers begin with.
     void AddState(CPDFOCGroup& group, bool isOn);
+    // Those that aren't on.
+    std::unordered_set<const CPDFOCGroup*> AllOff(std::span<const std::unique_ptr<CPDFOCGroup>> groups) const;
 
     bool HasOrder() const { return m_order != nullptr; }
     // The top of the tree that viewers display, made at the first call.
@@ -38,6 +43,7 @@ public:
     void Write(CPDFWriter& writer) override;
 
 private:
+    std::string_view BaseState() const;
     ILayerNode& NewList();
     void WriteOrder(CPDFWriter& writer) const;
 

@@ -139,3 +139,14 @@ TEST_F(WholeDocument, IsSavedAsItWasRenderedAfterItsImportedPagesWereChanged)
     const std::string byMuPDF = OutputOf("mutool draw -q -F png -o - " + std::string(file.Path()) + " 2 2>/dev/null");
     EXPECT_LT(MeanDifference(PixelsOf(rendered.Bytes()), PixelsOf(byMuPDF)), 2);
 }
+
+TEST_F(WholeDocument, KeepsAnnotationsOnTheirLayerWhenTheyAreFlattened)
+{
+    Import(Replaced(OnePage("/Annots[<</Subtype/Stamp/F 4/Rect[0 0 100 100]/OC 5 0 R/AP<</N 6 0 R>>>>]", {},
+                            {"<</Type/OCG/Name(Answers)>>", StreamOf("0 0 9 9 re f", "/Subtype/Form/BBox[0 0 9 9]")}),
+                    "/Pages 2 0 R", "/Pages 2 0 R/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>"));
+    EXPECT_EQ(pdfFlattenAnnots(pdf, PDF_FLATTEN_PRINTED), 0);
+    Close();
+    EXPECT_EQ(Picture(file).At(50, 50), kWhite);
+    EXPECT_EQ(Show("Root/OCProperties/OCGs/1/Name"), "(Answers)");
+}
