@@ -2,6 +2,7 @@
 
 #include "core/errors/error.h"
 #include "pdf/pages/page.h"
+#include "pdf/structure/missing_pages.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
@@ -37,6 +38,16 @@ std::vector<TStructKid> WithTemplatesResolved(const std::vector<TStructKid>& kid
         pending.insert(pending.end(), content.Top.rbegin(), content.Top.rend());
     }
     return resolved;
+}
+
+// False when the elements are gone that an entry of the parent tree names.
+bool LeadsToElements(const CBaseObject& parent)
+{
+    const auto* const content = dynamic_cast<const CUnknownObj*>(&parent);
+    const auto* const elements = content ? std::get_if<TKeptArray>(&content->Value) : nullptr;
+    return !elements || elements->Items.empty() || std::ranges::any_of(elements->Items, [](const TKeptValue& element) {
+        return ObjectOf(element) && ObjectOf(element)->IsUsed();
+    });
 }
 
 } // namespace
@@ -135,8 +146,15 @@ void CPDFStructTreeRoot::Complete()
         adopt(element, element.Kids);
     }
 
+    std::vector<CUnknownObj*> imported;
+    for (CUnknownObj& element : m_importedElements) imported.push_back(&element);
+    DropTagsOfMissingPages(imported);
+    std::erase_if(ImportedKids, [](const TKeptValue& kid) { return ObjectOf(kid) && !ObjectOf(kid)->IsUsed(); });
+
     std::vector<TKeyTree<int32_t>::TEntry> entries;
-    for (const auto& [key, parent] : m_parents) entries.push_back({key, parent});
+    for (const auto& [key, parent] : m_parents) {
+        if (LeadsToElements(*parent)) entries.push_back({key, parent});
+    }
     m_parentTree.Build(std::move(entries));
 }
 
