@@ -84,14 +84,22 @@ std::string CFileValue::Name() const
 Bytes CFileValue::String() const
 {
     const auto string = As<TKeptString>();
-    return string ? string->Data : Bytes();
+    return string && MayCopyText(string->Data.size()) ? string->Data : Bytes();
+}
+
+// One that is an object can be named by any number of others.
+bool CFileValue::MayCopyText(size_t size) const
+{
+    return m_number == 0 || m_file->MayCopyText(m_number, size);
 }
 
 CString CFileValue::Text() const
 {
-    if (const auto string = As<TKeptString>()) return CString::FromPdf(string->Data);
+    if (IsString()) return CString::FromPdf(String());
+    if (!IsStream() || !MayCopyText(1)) return {};
     try {
-        return IsStream() ? CString::FromPdf(Stream().Decoded()) : CString();
+        const Bytes text = Stream().Decoded();
+        return MayCopyText(text.size()) ? CString::FromPdf(text) : CString();
     } catch (const CDrvException& error) {
         if (!IsDamage(error)) throw;
         m_file->Log().Add(error.Code(), m_number);

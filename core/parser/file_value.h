@@ -85,6 +85,7 @@ public:
     CFileValue Part(const TKeptValue& part) const;
 
 private:
+    bool MayCopyText(size_t size) const;
     template <class Type>
     const Type* As() const
     {

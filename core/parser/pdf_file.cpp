@@ -1,6 +1,7 @@
 #include "core/parser/pdf_file.h"
 
 #include "core/base/restore.h"
+#include "core/errors/work_limits.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -64,7 +65,8 @@ CPDFFile::CPDFFile(std::shared_ptr<CSourceFile> source, const TCredentials& cred
       m_format(format),
       m_header(ReadHeader(*m_source, format)),
       m_log(log),
-      m_reader(*m_source, m_header.Offset, m_log)
+      m_reader(*m_source, m_header.Offset, m_log),
+      m_textCopies(Limits::kSharedTextBytes.For(m_source->Size()))
 {
     if (auto found = ReadCrossReferences(m_reader)) {
         UseCrossReferences(std::move(*found));
@@ -298,6 +300,13 @@ CPDFFile::TObjectStreamPtr CPDFFile::DecodeObjectStream(int32_t number)
         m_log.AddLoss(error.Code(), number);
         return nullptr;
     }
+}
+
+bool CPDFFile::MayCopyText(int32_t objectNumber, size_t size)
+{
+    if (m_textCopies.TrySpend(size)) return true;
+    m_log.Add("A text that too many objects name was left out!", objectNumber);
+    return false;
 }
 
 CComprStream CPDFFile::StreamOf(const TParsedObject& object, std::optional<double> length, CFilterChain filters,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/errors/work_budget.h"
 #include "core/parser/cross_references.h"
 #include "core/parser/file_value.h"
 #include "core/parser/object_stream.h"
@@ -50,6 +51,9 @@ public:
     std::shared_ptr<const TParsedObject> Object(int32_t number);
     // Keeps it, so that it isn't parsed again.
     void Pin(std::shared_ptr<const TParsedObject> object);
+    // False, and logged, when the copies of texts become too many.
+    bool MayCopyText(int32_t objectNumber, size_t size);
+    uint64_t Size() const { return m_source->Size(); }
     CComprStream StreamOf(const TParsedObject& object, std::optional<double> length, CFilterChain filters,
                           TStreamKind kind);
 
@@ -80,6 +84,7 @@ private:
     const THeader m_header;
     CDamageLog m_log;
     CObjectReader m_reader;
+    WorkBudget m_textCopies;
     TCrossReferences m_xref;
     std::unordered_map<int32_t, TXRefEntry> m_listed; // by the tables, while a scan takes their place
     CFileValue m_trailer;

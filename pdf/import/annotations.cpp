@@ -188,6 +188,7 @@ void CPageAnnots::Import()
 
 void CPageAnnots::Add(const CFileValue& value)
 {
+    if (!m_importer.MayMake(value)) return;
     const int32_t type = TypeOf(value);
     if (type == PDF_ANNOT_WIDGET) {
         if (CBaseObject* const widget = ImportWidget(m_importer, value, m_page)) m_page.Page.Annots.push_back(widget);

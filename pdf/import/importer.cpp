@@ -28,7 +28,18 @@ bool DescribesData(std::string_view key, TStreamKind kind)
            (kind == TStreamKind::Metadata && (key == "/Type" || key == "/Subtype"));
 }
 
+// Of a value that is neither an array nor a dictionary, what it takes beside its place.
+uint64_t SizeOf(const TKeptValue& value)
+{
+    const auto* const string = std::get_if<TKeptString>(&value);
+    return string ? string->Data.size() : 0;
+}
+
 } // namespace
+
+CImporter::CImporter(CPDFCore& core, CPDFFile& file, TObjects& objects)
+    : m_core(core), m_file(file), m_objects(objects), m_copies(Limits::kImportedBytes.For(file.Size()))
+{}
 
 const CFileValue& CImporter::Catalog() const
 {
@@ -152,12 +163,30 @@ TKeptValue CImporter::Keep(const CFileValue& value)
     return spotColor ? spotColor : KeepContent(value);
 }
 
+// Objects that the file lists again and again are copied each time.
+bool CImporter::MayKeep(uint64_t bytes, const CFileValue& where)
+{
+    if (m_copies.TrySpend(bytes)) return true;
+    Log("What the file lists too often was left out!", where);
+    return false;
+}
+
+bool CImporter::MayMake(const CFileValue& value)
+{
+    uint64_t bytes = Limits::kBytesOfAnnotation;
+    if (value.IsDictionary()) {
+        for (const TKeptEntry& entry : std::get<TKeptDictionary>(value.Raw()).Entries) bytes += SizeOf(entry.Value);
+    }
+    return MayKeep(bytes, value);
+}
+
 TKeptValue CImporter::KeepContent(const CFileValue& value)
 {
     const Restore before(m_valueDepth);
     ++m_valueDepth;
     if (value.IsDictionary()) return TKeptDictionary{KeepEntries(value)};
-    if (!value.IsArray()) return value.Raw();
+    if (!value.IsArray()) return MayKeep(SizeOf(value.Raw()), value) ? value.Raw() : TKeptValue();
+    if (!MayKeep(value.Size() * sizeof(TKeptValue), value)) return {};
     TKeptArray array;
     array.Items.reserve(value.Size());
     for (size_t i = 0; i < value.Size(); ++i) array.Items.push_back(Keep(value[i]));
@@ -175,6 +204,7 @@ std::vector<TKeptEntry> CImporter::KeepEntries(const CFileValue& dictionary, TKe
     };
 
     std::vector<TKeptEntry> kept;
+    if (!MayKeep(entries.size() * sizeof(TKeptEntry), dictionary)) return kept;
     kept.reserve(static_cast<size_t>(std::ranges::count_if(entries, isKept)));
     for (const TKeptEntry& entry : entries) {
         if (!isKept(entry)) continue;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/errors/work_budget.h"
 #include "core/parser/file_value.h"
 #include "pdf/ground/core.h"
 
@@ -42,9 +43,7 @@ public:
     using TObjects = std::vector<std::unique_ptr<DOCDRV::CBaseObject>>;
 
     // The objects that no area takes go into the list.
-    CImporter(CPDFCore& core, DOCDRV::CPDFFile& file, TObjects& objects)
-        : m_core(core), m_file(file), m_objects(objects)
-    {}
+    CImporter(CPDFCore& core, DOCDRV::CPDFFile& file, TObjects& objects);
 
     CPDFCore& Core() const { return m_core; }
     template <class Area>
@@ -109,6 +108,9 @@ public:
     // The data of a stream, which stays in the file.
     DOCDRV::CComprStream Stream(const CFileValue& value);
 
+    // For what is made anew each time that the file lists it: false, and logged, once that is too much.
+    bool MayMake(const CFileValue& value);
+
     // Puts off work that could lead on without end, such as the resources of a form, until Complete.
     void Later(std::function<void()> work) { m_later.push_back(std::move(work)); }
     // Does what was put off, and imports what kept values refer to. Every function of the host ends with it.
@@ -144,6 +146,7 @@ private:
     DOCDRV::CBaseObject* TryMake(const CFileValue& value, const std::function<DOCDRV::CBaseObject*()>& make);
     DOCDRV::TKeptLink Follow(int32_t number);
     DOCDRV::TKeptValue KeepContent(const CFileValue& value);
+    bool MayKeep(uint64_t bytes, const CFileValue& where);
 
     static constexpr int kMaxDepth = 32;
 
@@ -157,6 +160,7 @@ private:
     int m_depth = 0;      // of calls of Once
     int m_valueDepth = 0; // of the arrays and dictionaries that are being kept
     uint64_t m_nestedCount = 0;
+    DOCDRV::WorkBudget m_copies;
 };
 
 // A stream as an object of a class that needs no more than its data.

@@ -88,6 +88,10 @@ TEST_F(OpenTest, GetsOverDamage)
          1},
         {"no trailer", sound.substr(0, sound.find("xref")), 1},
         {"no page tree", Replaced(sound, "/Kids", "/Xids"), 1},
+        {"a kid without an array",
+         Replaced(sound, "[3 0 R 4 0 R 5 0 R]/Resources<</Font<</F 9 0 R>>>>>>",
+                  "<</Kids[3 0 R 4 0 R 5 0 R]/Resources<</Font<</F 9 0 R>>>>>>>>"),
+         1},
         {"tree leads to itself", Replaced(sound, "/Type/Pages/Count 3/Kids[", "/Count 3    /Kids[ 2 0 R "), 0},
     };
     for (const auto& c : cases) {
@@ -97,6 +101,21 @@ TEST_F(OpenTest, GetsOverDamage)
         Close();
         EXPECT_EQ(Words(), "one two three ");
     }
+}
+
+TEST_F(OpenTest, CopiesNoMoreThanTheFileIsWorth)
+{
+    std::string numbers, pages, notes;
+    for (int i = 0; i < 20'000; ++i) numbers += "0 ";
+    for (int i = 0; i < 400; ++i) pages += "3 0 R ";
+    for (int i = 0; i < 400; ++i) notes += "<</Subtype/Text/Rect[0 0 9 9]/Contents 5 0 R>>";
+    Import(Replaced(OnePage("/Own[" + numbers + "]/Annots[" + notes + "]", {}, {"(" + std::string(10'000, 'a') + ")"}),
+                    "[3 0 R]", "[" + pages + "]"));
+    EXPECT_EQ(pdfGetPageCount(pdf), 400);
+    std::string log;
+    TErrLogRecord entry{.StructSize = sizeof entry};
+    for (int32_t i = 0; pdfGetErrLogMessage(pdf, i, &entry); ++i) log += entry.Message;
+    EXPECT_THAT(log, HasSubstr("too often was left out"));
 }
 
 TEST_F(OpenTest, KeepsThePlaceOfAPageThatIsLost)
