@@ -51,10 +51,11 @@ bool CPageList::WalkTree(const CFileValue& root)
         pending.pop_back();
         const CFileValue node = entry.Value;
         const CFileValue kids = node["/Kids"];
-        if (kids.IsArray()) {
-            if (!isNew(node) || !isNew(kids)) continue;
+        if (kids.IsArray() || kids.IsDictionary()) { // some list a single kid without an array
+            if (!isNew(node) || (kids.IsArray() && !isNew(kids))) continue;
             const auto above = std::make_shared<const TInherited>(Inherit(*entry.Above, node));
-            for (size_t i = kids.Size(); i-- > 0;) pending.push_back({kids[i], above});
+            const std::vector<CFileValue> items = kids.OneOrMany();
+            for (const CFileValue& kid : items | std::views::reverse) pending.push_back({kid, above});
         } else if (node["/Type"].Is("/Pages") && !node["/Contents"]) {
             isSound &= kids.ObjectNumber() == 0;
         } else if (node.IsDictionary() || node.ObjectNumber() != 0) {

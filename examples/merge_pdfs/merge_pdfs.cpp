@@ -17,8 +17,10 @@ int32_t PrintError(void* path, int32_t, const char* message, int32_t)
 
 bool Append(IPDF* pdf, const char* path)
 {
-    return pdfOpenImportFileA(pdf, path, PDF_PASSWORD_OPEN, nullptr) >= 0 &&
-           pdfImportPDFFile(pdf, pdfGetPageCount(pdf) + 1, 1.0, 1.0) >= 0 && pdfCloseImportFile(pdf);
+    if (pdfOpenImportFileA(pdf, path, PDF_PASSWORD_OPEN, nullptr) < 0) return false;
+    const int32_t pageCount = pdfImportPDFFile(pdf, pdfGetPageCount(pdf) + 1, 1.0, 1.0);
+    if (pageCount == 0) std::fprintf(stderr, "%s: There is no page in it!\n", path);
+    return pageCount > 0 && pdfCloseImportFile(pdf);
 }
 
 } // namespace
