@@ -1,5 +1,6 @@
 #include "pdf/import/destinations.h"
 
+#include "core/objects/as_read.h"
 #include "core/parser/pdf_file.h"
 #include "core/parser/walk_tree.h"
 #include "pdf/ground/dest_views.h"
@@ -58,6 +59,16 @@ TNames& NamesOf(CImporter& importer)
 CFileValue ArrayOf(const CFileValue& destination)
 {
     return destination.IsDictionary() ? destination["/D"] : destination;
+}
+
+// The page of a destination. Some producers give its number, which means another page once files are merged.
+CFileValue PageOf(CImporter& importer, const CFileValue& array)
+{
+    const CFileValue page = array[0];
+    const int32_t number = page.ObjectNumber() == 0 ? page.Int().value_or(-1) : -1;
+    const CPageList& pages = importer.File().Pages();
+    const bool isKnown = number >= 0 && static_cast<size_t>(number) < pages.Count();
+    return isKnown ? pages.Page(static_cast<size_t>(number)).Dictionary : page;
 }
 
 // It may be an action, which may lead to a name again.
@@ -120,12 +131,15 @@ CFileValue ResolveDestination(CImporter& importer, const CFileValue& target)
 TKeptValue KeepDestination(CImporter& importer, const CFileValue& target)
 {
     const CFileValue resolved = ResolveDestination(importer, target);
-    if (target.IsArray() || !resolved.IsArray()) return importer.Keep(target);
+    const CFileValue page = PageOf(importer, resolved);
+    const bool isWhole = target.IsArray() && page.ObjectNumber() == resolved[0].ObjectNumber();
+    if (isWhole || !resolved.IsArray()) return importer.Keep(target);
     // A destination holds no dictionary, which could name one again, and so on without end.
     TKeptArray array;
     for (const CFileValue& item : resolved.Items())
         array.Items.push_back(
             item.ObjectNumber() == 0 && (item.IsDictionary() || item.IsArray()) ? TKeptValue() : importer.Keep(item));
+    if (page.ObjectNumber() != 0) array.Items[0] = importer.Keep(page);
     return array;
 }
 
@@ -141,7 +155,8 @@ CPDFDest* ImportDestination(CImporter& importer, const CFileValue& value)
             destination.Coords[i] = array[i + 2].Float().value_or(0);
         importer.KeepAsRead(destination, value);
 
-        const CFileValue page = array[0];
+        const CFileValue page = PageOf(importer, array);
+        if (page.ObjectNumber() != array[0].ObjectNumber()) destination.SetAsRead({KeepDestination(importer, array)});
         if (page.ObjectNumber() == 0) {
             destination.Page = page.Int().value_or(-1);
         } else if (const auto* const imported = importer.Find<CPDFPage>(page)) {

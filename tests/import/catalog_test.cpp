@@ -52,6 +52,46 @@ TEST_F(ImportedCatalogTest, OfTwoFilesLeadsToTheRightPages)
     EXPECT_THAT(Show("Root/PageLabels/Nums/8"), Not(HasSubstr("/S/")));
 }
 
+TEST_F(ImportedCatalogTest, LeadsToItsOwnPagesAlsoByTheirNumbers)
+{
+    const std::string numbered = ThreePages({}, "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest[2/Fit]>>]");
+    Import(numbered);
+    Import(numbered);
+    Close();
+    EXPECT_EQ(Targets(1) + Targets(4), "36");
+}
+
+TEST_F(ImportedCatalogTest, BringsNoTagsOfOtherPages)
+{
+    Create();
+    pdfSetImportFlags(pdf, PDF_IMPORT_AS_PAGE);
+    Open(ThreePages("/StructTreeRoot<</K 10 0 R/ParentTree<</Nums[0[11 0 R]1[12 0 R]]>>>>", "/StructParents 0",
+                    {"<</S/Document/K[11 0 R 12 0 R 13 0 R]>>", "<</S/P/P 10 0 R/Pg 3 0 R/K 0/Alt(First)>>",
+                     "<</S/P/P 10 0 R/Pg 4 0 R/K 0/Alt(Second)>>",
+                     "<</S/P/P 10 0 R/Pg 3 0 R/K[1<</Type/MCR/Pg 4 0 R/MCID 1>>]/Alt(Both)>>"}));
+    ImportOntoNewPage(1);
+    pdfImportCatalogObjects(pdf);
+    Close();
+    EXPECT_THAT(file.Bytes(), testing::AllOf(HasSubstr("First"), HasSubstr("Both"), Not(HasSubstr("Second"))));
+    EXPECT_EQ(Show("Root/StructTreeRoot/K/1/K/2/K"), "[1]");
+    EXPECT_EQ(Show("Root/StructTreeRoot/ParentTree/Nums/3"), "null");
+}
+
+// Hidden content would show, or the reverse.
+TEST_F(ImportedCatalogTest, JoinsLayersOfTheSameStateOnly)
+{
+    const auto layered = [](const std::string& state) {
+        return ThreePages("/OCProperties<</OCGs[10 0 R]/D<<" + state + ">>>>", "/Resources<</Properties<</L 10 0 R>>>>",
+                          {"<</Type/OCG/Name(Plan)>>"});
+    };
+    Import(layered({}));
+    Import(layered("/BaseState/OFF"));
+    Import(layered({}));
+    Close();
+    EXPECT_EQ(FindMatches(Show("Root/OCProperties/OCGs"), "\\d+0R").size(), 2u);
+    EXPECT_EQ(FindMatches(Show("Root/OCProperties/D/OFF"), "\\d+0R").size(), 1u);
+}
+
 TEST_F(ImportedCatalogTest, FollowsPagesThatAreMovedOrDeleted)
 {
     Import(Manual());
