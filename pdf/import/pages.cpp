@@ -76,6 +76,7 @@ void TakeBoxes(const TFilePage& source, CPDFTemplate& target, TPageScale scale =
     for (int32_t kind = PDF_BOX_ART; kind < PDF_BOX_MEDIA; ++kind)
         target.SetBox(kind, TransformRectBBox(ReadPageBox(source, kind).value_or(TFloatRect{}), matrix));
     target.Rotation = ReadPageRotation(source);
+    if (const auto unit = source.Dictionary["/UserUnit"].Float(); unit > 0.0f) target.UserUnit = *unit;
 }
 
 // Pages that share a part share its object. Tags may name it, and lose it when the last of these pages gets other
@@ -180,7 +181,6 @@ void TakeLook(CImporter& importer, const TFilePage& source, CPDFPage& page, TPag
 {
     TakeBoxes(source, page, scale);
     KeepExactBoxes(source, page);
-    if (const auto unit = source.Dictionary["/UserUnit"].Float(); unit > 0.0f) page.UserUnit = *unit;
     if (!page.Group) page.Group = ImportGroup(importer, source.Dictionary["/Group"]);
 }
 

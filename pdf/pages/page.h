@@ -12,7 +12,6 @@ class CPDFSeparationInfo;
 class CPDFPage : public CPDFTemplate
 {
 public:
-    float UserUnit = 1;
     std::vector<DOCDRV::CBaseObject*> Annots;
     std::vector<DOCDRV::CBaseObject*> Articles; // areas of texts that viewers follow
     CPDFSeparationInfo* Separation = nullptr;

@@ -26,6 +26,7 @@ public:
     int32_t Handle;                  // a template's place in the document's list, a page's number
     TFloatRect BBox{0, 0, 595, 842}; // the media box of a page
     int32_t Rotation = 0;
+    float UserUnit = 1; // of a page, also when a template holds it: its length in points
     std::unique_ptr<DOCDRV::CMatrix> Matrix;
     CPDFGroup* Group = nullptr;
     bool HoldsImportedPage = false; // a whole one, whose group is that of a page

@@ -173,7 +173,7 @@ void CPDFTemplates::Place(int32_t handle, const TPlace& place)
 std::pair<double, double> ShownSize(const CPDFTemplate& templ)
 {
     const auto [left, bottom, right, top] = templ.VisibleBox();
-    const double width = right - left, height = top - bottom;
+    const double width = (right - left) * templ.UserUnit, height = (top - bottom) * templ.UserUnit;
     return templ.Rotation % 180 == 0 ? std::pair(width, height) : std::pair(height, width);
 }
 
@@ -190,6 +190,7 @@ void CPDFTemplates::PlaceEx(int32_t handle, const TPlace& place)
     part.Turn.transform(x2, y2);
     part.Turn.e = -std::min(x1, x2);
     part.Turn.f = -std::min(y1, y2);
+    part.Turn.Multiply({templ.UserUnit, 0, 0, templ.UserUnit, 0, 0});
     PlacePart(stack, templ, part, place);
 }
 

@@ -126,6 +126,14 @@ TEST_F(ImportedPagesTest, ArePlacedAsAViewerShowsThem)
     EXPECT_EQ(picture.At(105, 135), kRed);
     EXPECT_EQ(picture.At(115, 105), kBlue);
     EXPECT_EQ(picture.At(95, 135), kWhite);
+
+    Create();
+    Open(OnePage("/UserUnit 2", "1 0 0 rg 0 0 100 100 re f"));
+    pdfAppend(pdf);
+    pdfPlaceTemplateEx(pdf, pdfImportPage(pdf, 1), 0, 0, 0, 0);
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_EQ(Picture(file).At(190, 190), kRed);
 }
 
 TEST_F(ImportedPagesTest, AreScaledWithTheirDestinationsWhateverTheHostHasSet)
