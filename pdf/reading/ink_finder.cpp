@@ -1,7 +1,9 @@
 #include "pdf/reading/ink_finder.h"
 
+#include "pdf/annotations/annotations.h"
 #include "pdf/color/classify_color.h"
 #include "pdf/content/drawing.h"
+#include "pdf/fonts/imported/imported_font.h"
 #include "pdf/images/image.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/interpreter/page_colors.h"
@@ -30,6 +32,12 @@ TBox CropBoxOf(CPDFCore& core, const CPDFPage& page)
     return isSwapped ? TBox{box.Y1, box.X1, box.Y2, box.X2} : box;
 }
 
+// Viewers give remarks a look of their own then.
+bool LacksAppearance(const CPDFBaseAnnot* annot)
+{
+    return annot->IsUsed() && annot->Kind().IsMarkup && !annot->IsHiddenForView() && !annot->GetAppearanceTemplate();
+}
+
 } // namespace
 
 void CInkFinder::Search(CPDFCore& core, CPDFPage& page)
@@ -43,6 +51,7 @@ void CInkFinder::Search(CPDFCore& core, CPDFPage& page)
     CContentInterpreter interpreter(core, *this);
     interpreter.InterpretContent(page, {});
     for (const CPDFBaseAnnot* const annot : annots) DrawAnnot(interpreter, *annot, {});
+    if (std::ranges::any_of(CPDFAnnotations::OfPage(page), LacksAppearance)) SeeUnknown();
 }
 
 void CInkFinder::SearchCell(CPDFPattern& pattern)
@@ -57,6 +66,16 @@ bool CInkFinder::Counts(const CInk& ink, const TContentState& state)
     if (!(ink.Alpha > 0) || ink.IsBlank() || m_clips.back().Box.IsEmpty() || !CaresFor(ink)) return false;
     const bool darkensWhite = state.BlendMode == TBlendMode::Difference || state.BlendMode == TBlendMode::Exclusion;
     return ink.Pattern() || darkensWhite || Classify(ink.Color()) != TColorLook::White;
+}
+
+// Whether a glyph without an outline stands for more than a blank.
+bool CInkFinder::IsMissing(const IFont& font, uint32_t code)
+{
+    const auto* const imported = dynamic_cast<const CPDFImportedFont*>(&font);
+    if (!imported || !imported->FindGlyph(code).IsMissing()) return false;
+    std::u16string text;
+    font.AppendCharacters(code, text);
+    return text.find_first_not_of(u" \t\r\n\u00A0\u3000") != text.npos || text.empty();
 }
 
 void CInkFinder::AddShape(const TBox& box, const CInk& ink, const TContentState& state)
@@ -109,6 +128,7 @@ void CInkFinder::ShowText(const CTextRun& run, const TContentState& state)
     for (const auto& glyph : run.Glyphs()) {
         path.Clear();
         Interpreter().AppendGlyphOutline(run.Font(), glyph.Code.Code, run.GlyphMatrix(glyph), path);
+        if ((fills || strokes) && path.IsEmpty() && IsMissing(run.Font(), glyph.Code.Code)) SeeUnknown();
         if (fills) AddShape(FillBounds(path), state.Fill, state);
         if (strokes) AddShape(StrokeBounds(path, state), state.Stroke, state);
         if (mode.Clips()) m_clips.back().Text = Union(m_clips.back().Text.value_or(TBox{}), PathBounds(path));

@@ -28,6 +28,8 @@ protected:
     virtual void SeeShape(const ras::TBox& box, const CInk& ink, const TContentState& state) = 0;
     virtual void SeeImage(const ras::TBox& box, const CPDFImage& image, bool isInline, const TContentState& state) = 0;
     virtual void SeeShading(const ras::TBox& box, CPDFShading& shading, const TContentState& state) = 0;
+    // Something that leaves a mark in other viewers and can't be drawn here: for lack of a font, for one.
+    virtual void SeeUnknown() {}
 
     // Goes through one cell of a pattern, whose boxes are then in the pattern's own space.
     void SearchCell(CPDFPattern& pattern);
@@ -49,6 +51,7 @@ private:
     bool BeginTemplate(CPDFTemplate& form, const TContentState& state) final;
 
     bool Counts(const CInk& ink, const TContentState& state);
+    static bool IsMissing(const IFont& font, uint32_t code);
     void AddShape(const ras::TBox& box, const CInk& ink, const TContentState& state);
     ras::TBox Clipped(const ras::TBox& box) const { return Intersection(m_clips.back().Box, box); }
 

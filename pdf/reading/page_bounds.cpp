@@ -38,15 +38,14 @@ TBox ContentOf(const CRasImage& image)
     return {box->Left / width, 1 - box->Bottom / height, box->Right / width, 1 - box->Top / height};
 }
 
-class CBoundsFinder final : public CInkFinder
+class CBoundsFinder : public CInkFinder
 {
 public:
     explicit CBoundsFinder(CPDFCore& core) : m_core(core) {}
 
-    bool StopsAtFirst = false;
     TBox Bounds;
 
-private:
+protected:
     void SeeShape(const TBox& box, const CInk&, const TContentState&) override { Add(box); }
     void SeeImage(const TBox& box, const CPDFImage& image, bool isInline, const TContentState& state) override
     {
@@ -66,15 +65,44 @@ private:
         return content;
     }
 
-    void Add(const TBox& box)
+    virtual void Add(const TBox& box)
     {
-        if (box.IsEmpty()) return;
-        Bounds = Union(Bounds, box);
-        if (StopsAtFirst) Interpreter().Stop();
+        if (!box.IsEmpty()) Bounds = Union(Bounds, box);
     }
 
     CPDFCore& m_core;
     std::unordered_map<const CPDFImage*, TBox> m_images; // what they have in the unit square
+};
+
+// Stops at the first mark. What can't be read or drawn may be one.
+class CMarkFinder final : public CBoundsFinder
+{
+public:
+    using CBoundsFinder::CBoundsFinder;
+
+    bool HasFound = false;
+
+private:
+    void Add(const TBox& box) override
+    {
+        if (!box.IsEmpty()) SeeUnknown();
+    }
+    void SeeUnknown() override
+    {
+        HasFound = true;
+        Interpreter().Stop();
+    }
+    void SeeDamage(int32_t code) override
+    {
+        if (!IsHarmless(code)) SeeUnknown();
+    }
+
+    // Faults of the syntax that viewers pass over.
+    static bool IsHarmless(int32_t code)
+    {
+        return code == Error::WrongOperandCount || code == Error::UnconsumedOperands ||
+               code == Error::UndefinedContentOperators || code == Error::UnbalancedSaveRestore;
+    }
 };
 
 } // namespace
@@ -90,10 +118,9 @@ TRect ComputeBBox(CPDFCore& core, CPDFPage& page)
 
 bool IsEmptyPage(CPDFCore& core, CPDFPage& page)
 {
-    CBoundsFinder finder(core);
-    finder.StopsAtFirst = true;
+    CMarkFinder finder(core);
     finder.Search(core, page);
-    return finder.Bounds.IsEmpty();
+    return !finder.HasFound;
 }
 
 } // namespace Corvane

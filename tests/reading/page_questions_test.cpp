@@ -74,6 +74,21 @@ TEST_F(PageQuestions, TheBoxIsAroundWhatIsPainted)
     EXPECT_THAT(errors, Each("ComputeBBox: Bounding box does not exist!"));
 }
 
+TEST_F(PageQuestions, APageIsNotEmptyWhenItCannotBeDrawn)
+{
+    const std::string cases[] = {
+        Replaced(OnePage({}, {}, {StreamOf("0 0 9 9 re f", "/Filter/Strange")}), "Contents 4", "Contents 5"),
+        OnePage(
+            "/Resources<</Font<</F<</Type/Font/Subtype/Type0/BaseFont/Lost/Encoding/Identity-H/DescendantFonts"
+            "[<</Type/Font/Subtype/CIDFontType2/BaseFont/Lost/CIDSystemInfo<</Registry(Own)/Ordering(Own)>>>>]>>>>>>",
+            "BT/F 9 Tf 9 9 Td<0102>Tj ET"),
+        OnePage("/Annots[<</Subtype/Highlight/Rect[0 0 9 9]>>]", {})};
+    for (const std::string& bytes : cases) {
+        Import(bytes);
+        EXPECT_EQ(pdfIsEmptyPage(pdf, pdfGetPageCount(pdf)), 0) << bytes;
+    }
+}
+
 TEST_F(PageQuestions, GlyphsCountByTheirOutlinesAlsoAsAClip)
 {
     for (const char* content : {"BT/F 100 Tf -40 10 Td( .)Tj ET", "BT/F 100 Tf 7 Tr -40 10 Td( .)Tj ET/Gray sh"}) {
