@@ -1,6 +1,7 @@
 #include "pdf/reading/text_replacement.h"
 
 #include "core/errors/error.h"
+#include "core/objects/unknown_obj.h"
 #include "core/syntax/literal.h"
 #include "core/syntax/stream.h"
 #include "pdf/interpreter/text_run.h"
@@ -106,13 +107,15 @@ struct TChange {
     Bytes Operators;
 };
 
+bool SpellsText(std::string_view key)
+{
+    return key == "/ActualText" || key == "/Alt" || key == "/E";
+}
+
 // The beginning of marked content without the properties that tell its text. Nothing when it has none of them.
 std::optional<TChange> WithoutSpelledText(const TOperation& operation)
 {
-    if (!operation.HasItsOperands || operation.Operator != TOperator::BeginMarkedWith ||
-        !operation.Operands[1].Is(TOperand::TKind::Dictionary))
-        return std::nullopt;
-
+    if (!operation.Operands[1].Is(TOperand::TKind::Dictionary)) return std::nullopt;
     const std::string_view dictionary = operation.Operands[1].Text;
     Scanner in(dictionary);
     CStream out;
@@ -122,7 +125,7 @@ std::optional<TChange> WithoutSpelledText(const TOperation& operation)
         const size_t begin = in.Position();
         const std::string key = UnescapeName(in.ReadToken());
         in.SkipValue();
-        if (key == "/ActualText" || key == "/Alt" || key == "/E")
+        if (SpellsText(key))
             spellsText = true;
         else
             out.Write(dictionary.substr(begin, in.Position() - begin));
@@ -131,11 +134,33 @@ std::optional<TChange> WithoutSpelledText(const TOperation& operation)
     return spellsText ? std::optional(TChange{operation.Begin, operation.End, out.TakeData()}) : std::nullopt;
 }
 
+// The same for properties among the resources, which may serve more than one place.
+void DropSpelledText(CUnknownRes& properties)
+{
+    auto* const dictionary = std::get_if<TKeptDictionary>(&properties.Value);
+    if (dictionary && !properties.IsWritten())
+        std::erase_if(dictionary->Entries, [](const TKeptEntry& entry) { return SpellsText(entry.Key); });
+}
+
+// Marked content that has begun.
+struct TOpenMark {
+    std::optional<TChange> Change;
+    CUnknownRes* Properties = nullptr; // when they have a name
+};
+
+TOpenMark ReadMark(const TOperation& operation, const CResourceList& resources)
+{
+    if (!operation.HasItsOperands || operation.Operator != TOperator::BeginMarkedWith) return {};
+    const TOperand& properties = operation.Operands[1];
+    if (!properties.Is(TOperand::TKind::Name)) return {WithoutSpelledText(operation)};
+    return {{}, dynamic_cast<CUnknownRes*>(resources.Find(TResourceKind::Properties, properties.Text))};
+}
+
 } // namespace
 
 void ReplaceTexts(CContentRewriter& rewriter, const TReplacements& replacements)
 {
-    std::vector<std::optional<TChange>> openMarks; // that have begun since the last replacement
+    std::vector<TOpenMark> openMarks; // since the last replacement
     auto next = replacements.begin();
     size_t ordinal = 0;
     const CResourceList resources = rewriter.Resources();
@@ -145,15 +170,16 @@ void ReplaceTexts(CContentRewriter& rewriter, const TReplacements& replacements)
         if (!operation) throw CDrvException(Error::StackNotInitialized);
         const TOperator code = operation->Operator;
         if (code == TOperator::BeginMarked || code == TOperator::BeginMarkedWith)
-            openMarks.push_back(WithoutSpelledText(*operation));
+            openMarks.push_back(ReadMark(*operation, resources));
         if (code == TOperator::EndMarked && !openMarks.empty()) openMarks.pop_back();
         if (!ShowsText(code) || ordinal++ != next->first) continue;
 
         const TReplacement& replacement = (next++)->second;
         if (!Shows(*operation, replacement.OldCodes)) throw CDrvException(Error::StackNotInitialized);
         rewriter.Replace(operation->Begin, operation->End, CNewText(replacement, rewriter).Write(code));
-        for (const auto& mark : std::exchange(openMarks, {})) {
-            if (mark) rewriter.Replace(mark->Begin, mark->End, mark->Operators);
+        for (const auto& [change, properties] : std::exchange(openMarks, {})) {
+            if (change) rewriter.Replace(change->Begin, change->End, change->Operators);
+            if (properties) DropSpelledText(*properties);
         }
     }
 }

@@ -69,6 +69,20 @@ TEST_F(ReplaceText, LeavesNoTraceAndMovesNothingElse)
     EXPECT_THAT(file.Text("-raw"), HasSubstr("β"));
 }
 
+TEST_F(ReplaceText, LeavesNoTraceWhereOthersNameTheContentOrItsProperties)
+{
+    Import(ThreePages("/StructTreeRoot<</K 10 0 R>>",
+                      "/Resources<</Font<</F 9 0 R>>/Properties<</P<</ActualText(secret)/Lang(en)>>>>>>",
+                      {"<</S/P/Pg 3 0 R/K<</Type/MCR/MCID 0/Pg 3 0 R/Stm 6 0 R>>>>"}));
+    pdfEditPage(pdf, 1);
+    const std::string content = "/Span/P BDC BT/F 5 Tf(secret)Tj ET EMC";
+    pdfSetContent(pdf, content.data(), static_cast<uint32_t>(content.size()));
+    ForEach(u"secret", [&] { return pdfReplacePageTextA(pdf, nullptr, &record); });
+    Finish();
+    const std::string plain = ByQpdf(file.Bytes(), "--qdf --preserve-unreferenced");
+    EXPECT_THAT(plain, AllOf(Not(HasSubstr("secret")), Not(HasSubstr("(one)")), HasSubstr("/Lang (en)")));
+}
+
 TEST_F(ReplaceText, TheHostMayDrawBeforeAndAfter)
 {
     AddPage("BT/F 9 Tf 9 80 Td(old)Tj ET 9 0 0 9 0 0 cm");
