@@ -70,6 +70,18 @@ std::string_view PickToken(std::string_view text, bool (*isOfKind)(std::string_v
     return {};
 }
 
+// The object number of a reference, picked by chance; empty when there is none.
+std::string_view PickReference(std::string_view text, std::minstd_rand& random)
+{
+    constexpr std::string_view kEnd = " 0 R";
+    size_t end = text.find(kEnd, random() % text.size());
+    if (end == text.npos) end = text.find(kEnd);
+    if (end == text.npos) return {};
+    const size_t before = text.find_last_not_of("0123456789", end - 1);
+    const size_t begin = before == text.npos ? 0 : before + 1;
+    return text.substr(begin, end - begin);
+}
+
 } // namespace
 
 size_t MutateSyntax(std::span<uint8_t> buffer, size_t size, unsigned seed)
@@ -81,12 +93,15 @@ size_t MutateSyntax(std::span<uint8_t> buffer, size_t size, unsigned seed)
 
     std::string text(DOCDRV::TextOf(buffer.first(size)));
     do {
+        const bool isReference = chance(3);
         const auto kind = chance(3) ? IsName : IsNumber;
-        const std::string_view old = PickToken(text, kind, random);
+        const auto pick = [&] { return isReference ? PickReference(text, random) : PickToken(text, kind, random); };
+        const std::string_view old = pick();
         if (old.empty()) break;
-        std::string token(chance(16)                      ? anyOf(kOtherValues)
+        std::string token(isReference                     ? pick()
+                          : chance(16)                    ? anyOf(kOtherValues)
                           : kind == IsNumber && chance(2) ? anyOf(kEdgeNumbers)
-                                                          : PickToken(text, kind, random));
+                                                          : pick());
         token.resize(std::max(token.size(), old.size()), ' '); // what follows keeps its offset
         text.replace(static_cast<size_t>(old.data() - text.data()), old.size(), token);
     } while (!chance(3));

@@ -25,6 +25,7 @@ void ImportOntoOnePage(IPDF* pdf)
     pdfPlaceTemplate(pdf, pdfImportPage(pdf, pdfGetInPageCount(pdf)), 0, 0, 100, 0);
     pdfImportPageEx(pdf, 1, 0.5, 2);
     pdfEndPage(pdf);
+    pdfImportCatalogObjects(pdf);
 }
 
 template <class Record>
@@ -49,6 +50,20 @@ void ReadObjects(IPDF* pdf)
     if (TEmbFileInfo file{}; pdfGetEmbeddedFile(pdf, 0, &file, 1)) Touch(file.Buffer, file.BufSize);
 }
 
+void ReadImages(IPDF* pdf)
+{
+    constexpr int32_t kFlags[] = {0, PDF_IMAGE_KEEP_ENCODED, PDF_IMAGE_TO_RGB, PDF_PARSE_DECOMPRESS_ALL_IMAGES};
+    for (int32_t i = std::min(pdfGetImageObjCount(pdf), kObjectsUsed) - 1; i >= 0; --i) {
+        for (const int32_t flags : kFlags) {
+            TImageObjRecord image;
+            if (!pdfGetImageObj(pdf, i, flags, &image)) continue;
+            Touch(image.Buffer, image.BufSize);
+            if (image.ColorKeyPairs) Touch(image.ColorKeyPairs, 2 * static_cast<size_t>(image.NumComponents));
+        }
+        pdfFreeImageObj(pdf, i);
+    }
+}
+
 // Their appearances are made anew, from what the file says about them.
 void FillFields(IPDF* pdf)
 {
@@ -70,9 +85,12 @@ void Fuzz::Run(TInput input)
     if (size % 13 == 0) ManageColors(pdf);
     if (!Open(pdf, input)) return;
     if (size % 17 == 0) ImportOntoOnePage(pdf);
-    pdfImportPDFFile(pdf, 1, 1, 1);
+    pdfImportPDFFile(pdf, 1, size % 3 == 0 ? 0.5 : 1, 1);
+    // What was imported must do without its file.
+    if (size % 2 == 0) pdfCloseImportFile(pdf);
 
     ReadObjects(pdf);
+    if (size % 5 == 1) ReadImages(pdf);
     if (size % 5 < 2) FillFields(pdf);
     if (size % 5 > 2) pdfLoadFDFDataEx(pdf, input.data(), static_cast<uint32_t>(size), "", 0);
     for (int32_t page = 1; page <= std::min(pdfGetPageCount(pdf), kPagesUsed); ++page) {
