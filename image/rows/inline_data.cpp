@@ -3,7 +3,6 @@
 #include "core/codecs/ascii_codecs.h"
 #include "core/codecs/flate.h"
 #include "core/codecs/lzw.h"
-#include "core/codecs/run_length.h"
 #include "image/fax/fax_decoder.h"
 
 #include <algorithm>
@@ -25,6 +24,15 @@ size_t JPEGLength(std::span<const uint8_t> content)
         if (content[end - 2] == kMarker && content[end - 1] == kEndOfImage && endsToken(content[end])) return end;
     }
     return content.size();
+}
+
+size_t RunLengthLength(std::span<const uint8_t> content)
+{
+    constexpr uint8_t kEndOfData = 128;
+    size_t position = 0;
+    while (position < content.size() && content[position] != kEndOfData)
+        position += content[position] < kEndOfData ? size_t{content[position]} + 2 : 2;
+    return std::min(position + 1, content.size());
 }
 
 size_t FaxLength(std::span<const uint8_t> content, const TFilterNode& filter, const TRasterLayout& layout,
@@ -53,7 +61,7 @@ std::optional<size_t> InlineDataLength(std::span<const uint8_t> content, const T
         switch (filter.Kind) {
         case TFilterKind::ASCII85: decoded = ASCII85Decode(content, &length).size(); break;
         case TFilterKind::ASCIIHex: decoded = ASCIIHexDecode(content, &length).size(); break;
-        case TFilterKind::RunLength: decoded = RunLengthDecode(content, &length).size(); break;
+        case TFilterKind::RunLength: length = RunLengthLength(content); break;
         case TFilterKind::Flate: decoded = FlateDecode(content, 0, &length).size(); break;
         case TFilterKind::LZW: decoded = LZWDecode(content, !params || params->EarlyChange, &length).size(); break;
         case TFilterKind::CCITTFax: length = FaxLength(content, filter, layout, work); break;

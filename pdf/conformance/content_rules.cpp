@@ -51,7 +51,7 @@ TContentUse CContentCheck::Run()
 void CContentCheck::CheckContent()
 {
     const CContentOwner& owner = m_walk.Owner();
-    const auto [content, damage] = owner.Decode();
+    const auto [content, damage] = owner.Read();
     if (damage != 0) m_findings.Add(damage);
 
     bool namesResources = false;

@@ -155,7 +155,7 @@ CShownCodes FindShownCodes(CPDFCore& core)
     CContentWalk walk(core, {.FollowsFonts = true});
     for (CPDFPage* const page : AllPages(core)) {
         for (walk.BeginPage(*page); walk.NextContent();)
-            walk.Read(walk.Owner().Decode().Data, [&](const TOperation& operation) { shown.See(walk, operation); });
+            walk.Read(walk.Owner().Read().Data, [&](const TOperation& operation) { shown.See(walk, operation); });
     }
     return shown;
 }

@@ -182,7 +182,8 @@ CStream& CPDFStack::TextOut()
 {
     if (m_object.Content.IsForeign()) {
         const TEnclosure enclosure = FindEnclosure(m_object.Content, m_object.Resources);
-        m_object.Content.Enclose(enclosure.Before, enclosure.Behind);
+        if (enclosure.Content) m_object.Content.Replace(*enclosure.Content);
+        m_object.Content.Enclose(enclosure.Behind);
         if (m_marks.Tagger) m_marks.Tagger->ContinueAt(enclosure.NextMarkedNumber);
         m_written = {};
         if (!IsPage(m_object)) m_written.Forget();
@@ -413,7 +414,10 @@ void CPDFStack::EndSequence()
 Bytes CPDFStack::Content()
 {
     EndSequence();
-    return m_object.Content.Decoded();
+    auto [content, damage] = m_object.Content.Read();
+    // The host may put it back, without the part that it never saw.
+    if (damage != 0 && damage != Error::CannotDecompressStream) throw CDrvException(damage);
+    return std::move(content);
 }
 
 void CPDFStack::ReplaceContent(std::span<const uint8_t> content)

@@ -11,6 +11,7 @@
 #include "pdf/pages/template.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 namespace Corvane {
@@ -59,11 +60,11 @@ CContentInterpreter::~CContentInterpreter() = default;
 CContentInterpreter::TProgram CContentInterpreter::ProgramOf(CPDFTemplate& object)
 {
     RequireData(object);
-    const auto decode = [this, &object] {
+    const auto read = [this, &object] {
         m_core.In<CPDFDrawing>().EndText(object);
-        return object.Content.Decoded();
+        return object.Content.Read();
     };
-    return {&object, decode, object.Resources, &object};
+    return {&object, read, object.Resources, &object};
 }
 
 bool CContentInterpreter::InterpretContent(CPDFTemplate& object, const TContentState& state)
@@ -107,7 +108,7 @@ void CContentInterpreter::DrawGlyph(uint32_t code, const CMatrix& glyphMatrix, c
                         .BlendMode = outside.BlendMode,
                         .Intent = outside.Intent};
     const CSavedState saved(m_adaptor);
-    Run({procedure, [procedure] { return procedure->Decoded(); }, font->ProcedureResources()}, state);
+    Run({procedure, [procedure] { return ReadContent(std::array{procedure}); }, font->ProcedureResources()}, state);
 }
 
 std::optional<ras::TBox> CContentInterpreter::GlyphShapeBox(const IFont& anyFont, uint32_t code)
@@ -116,7 +117,7 @@ std::optional<ras::TBox> CContentInterpreter::GlyphShapeBox(const IFont& anyFont
     const CComprStream* const procedure = font ? font->Procedure(code) : nullptr;
     if (!procedure) return std::nullopt;
     const auto content =
-        ContentOf({procedure, [procedure] { return procedure->Decoded(); }, font->ProcedureResources()});
+        ContentOf({procedure, [procedure] { return ReadContent(std::array{procedure}); }, font->ProcedureResources()});
     COperatorReader reader(*content, font->ProcedureResources());
     const TOperation* const first = reader.Next();
     if (!first || first->Operator != TOperator::GlyphBox || !first->HasItsOperands) return std::nullopt;
@@ -178,7 +179,9 @@ std::shared_ptr<const Bytes> CContentInterpreter::ContentOf(const TProgram& prog
     if (const auto& kept = m_decoded[program.Identity].Content) return kept;
     auto content = std::make_shared<Bytes>();
     try {
-        *content = program.Decode();
+        auto [data, damage] = program.Read();
+        *content = std::move(data);
+        if (damage != 0) Report(damage);
     } catch (const CDrvException& error) {
         if (error.Code() == Error::OutOfMemory) throw;
         Report(error.Code());

@@ -5,6 +5,7 @@
 #include "pdf/interpreter/base_adaptor.h"
 #include "pdf/interpreter/content_state.h"
 #include "pdf/interpreter/text_run.h"
+#include "pdf/pages/content_streams.h"
 
 #include <atomic>
 #include <cstddef>
@@ -73,7 +74,7 @@ private:
     // Something that has content.
     struct TProgram {
         const void* Identity;
-        std::function<DOCDRV::Bytes()> Decode;
+        std::function<TReadableContent()> Read;
         const CResourceList& Resources;
         CPDFTemplate* Object = nullptr;
     };

@@ -1,6 +1,5 @@
 #include "pdf/operators/enclosure.h"
 
-#include "core/errors/error.h"
 #include "core/syntax/keyword_table.h"
 #include "pdf/operators/operator_reader.h"
 #include "pdf/pages/content_streams.h"
@@ -15,17 +14,6 @@ using namespace DOCDRV;
 namespace {
 
 constexpr int32_t kMostMarkedNumbers = 1 << 20; // each takes a place in an array, used or not
-
-// Who can't decode it isn't put into any state by it either.
-Bytes ReadableContent(const CContentStreams& streams)
-{
-    try {
-        return streams.Decoded();
-    } catch (const CDrvException& error) {
-        if (error.Code() == Error::OutOfMemory) throw;
-        return {};
-    }
-}
 
 // -1 when the properties of marked content have none.
 int32_t MarkedNumberOf(const TOperand& properties)
@@ -72,15 +60,56 @@ private:
     size_t m_count = 0;
 };
 
+// Copies content without some parts of it.
+class CCuts
+{
+public:
+    explicit CCuts(std::span<const uint8_t> content) : m_content(content) {}
+
+    void Drop(size_t begin, size_t end)
+    {
+        Append(begin);
+        m_copied = end;
+        m_hasCuts = true;
+    }
+    std::optional<Bytes> Result()
+    {
+        if (!m_hasCuts) return std::nullopt;
+        Append(m_content.size());
+        return std::move(m_result);
+    }
+
+private:
+    void Append(size_t end)
+    {
+        m_result.insert(m_result.end(), m_content.begin() + static_cast<std::ptrdiff_t>(m_copied),
+                        m_content.begin() + static_cast<std::ptrdiff_t>(end));
+    }
+
+    std::span<const uint8_t> m_content;
+    Bytes m_result;
+    size_t m_copied = 0;
+    bool m_hasCuts = false;
+};
+
+// An inline image that the content ends in has no "EI".
+bool IsUnfinished(const TOperation& operation, std::span<const uint8_t> content)
+{
+    return operation.Operator == TOperator::InlineImage && operation.End == content.size() &&
+           !TextOf(content).ends_with("EI");
+}
+
 } // namespace
 
 TEnclosure FindEnclosure(const CContentStreams& streams, const CResourceList& resources)
 {
     using enum TOperator;
-    TEnclosure enclosure{"q\n", "\n"};
+    TEnclosure enclosure{"\n"};
     COpenBrackets brackets;
     bool isInPath = false;
-    const Bytes content = ReadableContent(streams);
+    const Bytes content = streams.Read().Data;
+    CCuts cuts(content);
+    size_t end = 0;
     COperatorReader reader(content, resources);
     while (const TOperation* const operation = reader.Next()) {
         const TOperator code = operation->Operator;
@@ -88,7 +117,9 @@ TEnclosure FindEnclosure(const CContentStreams& streams, const CResourceList& re
         if (EndsPath(code)) isInPath = false;
 
         if (code == Save) brackets.Open(COpenBrackets::State);
-        if (code == Restore && !brackets.Close(COpenBrackets::State)) enclosure.Before += "q\n";
+        const bool restoresTooMuch = code == Restore && !brackets.Close(COpenBrackets::State);
+        if (restoresTooMuch || IsUnfinished(*operation, content)) cuts.Drop(operation->Begin, operation->End);
+        end = operation->End;
         if (code == BeginText && !brackets.IsOpen(COpenBrackets::Text)) brackets.Open(COpenBrackets::Text);
         if (code == EndText) brackets.Close(COpenBrackets::Text);
         if (code == BeginMarked || code == BeginMarkedWith) brackets.Open(COpenBrackets::Marked);
@@ -100,6 +131,8 @@ TEnclosure FindEnclosure(const CContentStreams& streams, const CResourceList& re
                 enclosure.NextMarkedNumber = std::max(enclosure.NextMarkedNumber, number + 1);
         }
     }
+    if (reader.HasOperandsLeft()) cuts.Drop(end, content.size());
+    enclosure.Content = cuts.Result();
     if (isInPath) enclosure.Behind += "n\n";
     enclosure.Behind += brackets.CloseAll() + "Q\n";
     return enclosure;

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "core/base/bytes.h"
+
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace Corvane {
@@ -8,14 +11,15 @@ namespace Corvane {
 class CContentStreams;
 class CResourceList;
 
-// What it takes to put content between brackets, so that nothing of its state reaches what follows.
+// What it takes to put content behind a "q", so that nothing of its state reaches what follows.
 struct TEnclosure {
-    std::string Before;
-    std::string Behind;
+    std::string Behind;           // closes all that is open, and that "q"
     int32_t NextMarkedNumber = 0; // above those of all its marked content
+    // In place of content that would get out of the brackets, or swallow them: without the operators that restore more
+    // states than it saves, which viewers pass over, and without an unfinished end.
+    std::optional<DOCDRV::Bytes> Content;
 };
 
-// The content may restore more states than it saves, and may end in the middle of anything.
 TEnclosure FindEnclosure(const CContentStreams& streams, const CResourceList& resources);
 
 } // namespace Corvane

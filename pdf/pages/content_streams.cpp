@@ -43,21 +43,22 @@ bool TryJoin(const TPart& first, const TPart& second)
     }
 }
 
-// Viewers pass over a part that they can't decode, and show the others.
-Bytes ReadableContent(const std::vector<TPart>& parts)
+} // namespace
+
+TReadableContent ReadContent(std::span<const CComprStream* const> parts)
 {
     CStream content;
-    for (const auto& part : parts) {
+    int32_t damage = 0;
+    for (const CComprStream* const part : parts) {
         try {
-            AppendContent(content, part->Stream);
+            if (!AppendContent(content, *part)) damage = Error::CannotDecompressStream;
         } catch (const CDrvException& error) {
             if (error.Code() == Error::ErrorReadingFile || IsOfClass(error.Code(), ErrorClass::Fatal)) throw;
+            damage = error.Code();
         }
     }
-    return content.TakeData();
+    return {content.TakeData(), damage};
 }
-
-} // namespace
 
 CStream& CContentStreams::Out()
 {
@@ -91,10 +92,10 @@ void CContentStreams::Replace(std::span<const uint8_t> content)
     m_isForeign = true;
 }
 
-void CContentStreams::Enclose(std::string_view before, std::string_view behind)
+void CContentStreams::Enclose(std::string_view behind)
 {
     // Other pages may share the first part, so the "q" gets one of its own.
-    m_parts.insert(m_parts.begin(), NewPart(CComprStream(Bytes(before.begin(), before.end()))));
+    m_parts.insert(m_parts.begin(), NewPart(CComprStream(Bytes{'q', '\n'})));
     Out().Write(behind);
     m_isForeign = false;
 }
@@ -106,11 +107,11 @@ void CContentStreams::Clear()
     m_isForeign = false;
 }
 
-Bytes CContentStreams::Decoded() const
+TReadableContent CContentStreams::Read() const
 {
-    CStream content;
-    for (const auto& part : m_parts) AppendContent(content, part->Stream);
-    return content.TakeData();
+    std::vector<const CComprStream*> parts;
+    for (const auto& part : m_parts) parts.push_back(&part->Stream);
+    return ReadContent(parts);
 }
 
 bool CContentStreams::IsEmpty() const
@@ -132,7 +133,7 @@ void CContentStreams::Merge(int32_t compressionLevel)
 
 const CComprStream& CContentStreams::Join()
 {
-    if (m_parts.size() != 1) m_parts = {NewPart(CComprStream(ReadableContent(m_parts)))};
+    if (m_parts.size() != 1) m_parts = {NewPart(CComprStream(Read().Data))};
     return m_parts.front()->Stream;
 }
 

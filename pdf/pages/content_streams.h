@@ -11,6 +11,15 @@
 
 namespace Corvane {
 
+// Content as far as it can be decoded.
+struct TReadableContent {
+    DOCDRV::Bytes Data;
+    int32_t Damage = 0; // the code of what has kept a part of it away
+};
+
+// Viewers pass over a part that they can't decode, and show the others.
+TReadableContent ReadContent(std::span<const DOCDRV::CComprStream* const> parts);
+
 // The content of a page or template: one stream, or several that read as one. Imported pages may share some.
 class CContentStreams
 {
@@ -25,12 +34,12 @@ public:
     void Replace(std::span<const uint8_t> content);
     void Clear();
 
-    // Content that came from elsewhere can leave the graphics state as it likes. Once it's enclosed in "q" and "Q",
-    // more can follow.
+    // Content that came from elsewhere can leave the graphics state as it likes. Once there's a "q" in front of it and
+    // a "Q" among the operators behind it, more can follow.
     bool IsForeign() const { return m_isForeign; }
-    void Enclose(std::string_view before, std::string_view behind);
+    void Enclose(std::string_view behind);
 
-    DOCDRV::Bytes Decoded() const;
+    TReadableContent Read() const;
     bool IsEmpty() const;
     const std::vector<TPart>& Parts() const { return m_parts; }
 

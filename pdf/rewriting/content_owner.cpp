@@ -1,9 +1,9 @@
 #include "pdf/rewriting/content_owner.h"
 
-#include "core/errors/error.h"
 #include "pdf/fonts/imported/type3_font.h"
 #include "pdf/pages/template.h"
 
+#include <array>
 #include <utility>
 
 namespace Corvane {
@@ -25,24 +25,10 @@ const CResourceList& CContentOwner::ResourcesWithin(const CResourceList& around)
     return Resources().IsEmpty() ? around : Resources();
 }
 
-CContentOwner::TContent CContentOwner::Decode() const
+TReadableContent CContentOwner::Read() const
 {
-    CStream content;
-    int32_t damage = 0;
-    const auto append = [&](const CComprStream& part) {
-        try {
-            if (!AppendContent(content, part)) damage = Error::CannotDecompressStream;
-        } catch (const CDrvException& error) {
-            if (IsOfClass(error.Code(), ErrorClass::Fatal)) throw;
-            damage = error.Code();
-        }
-    };
-    if (m_template) {
-        for (const auto& part : m_template->Content.Parts()) append(part->Stream);
-    } else {
-        append(m_font->Procedures.at(m_code));
-    }
-    return {content.TakeData(), damage};
+    if (m_template) return m_template->Content.Read();
+    return ReadContent(std::array{&std::as_const(m_font->Procedures).at(m_code)});
 }
 
 void CContentOwner::Edit() const

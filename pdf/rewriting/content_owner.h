@@ -12,17 +12,13 @@ namespace Corvane {
 
 class CPDFTemplate;
 class CPDFType3;
+struct TReadableContent;
 class CResourceList;
 
 // What has content: a page, form or pattern, or one glyph of a Type 3 font.
 class CContentOwner
 {
 public:
-    struct TContent {
-        DOCDRV::Bytes Data;
-        int32_t Damage = 0; // the code of what has kept a part of it from being decoded
-    };
-
     CContentOwner(CPDFTemplate& object) : m_template(&object) {}
     CContentOwner(CPDFType3& font, uint8_t code) : m_font(&font), m_code(code) {}
 
@@ -35,7 +31,7 @@ public:
     // What its names mean where it's drawn by content with these resources.
     const CResourceList& ResourcesWithin(const CResourceList& around) const;
 
-    TContent Decode() const;
+    TReadableContent Read() const;
 
     // From then on it isn't written as it was read any more.
     void Edit() const;

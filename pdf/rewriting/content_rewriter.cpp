@@ -14,7 +14,7 @@ CContentRewriter::CContentRewriter(CContentOwner owner, const CResourceList& aro
     : m_owner(owner), m_resources(owner.ResourcesWithin(around))
 {
     if (owner.Object().IsWritten()) throw CDrvException(Error::NotSupported);
-    auto [data, damage] = owner.Decode();
+    auto [data, damage] = owner.Read();
     if (damage != 0) throw CDrvException(damage);
     m_content = std::move(data);
 }

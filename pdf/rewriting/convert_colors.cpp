@@ -175,7 +175,7 @@ void CColorConversion::ConvertContent()
     std::optional<CContentRewriter> rewriter;
     Try([&] { rewriter.emplace(owner, m_walk.Resources()); });
     // What damaged content draws is converted all the same.
-    const Bytes readable = rewriter ? Bytes() : owner.Decode().Data;
+    const Bytes readable = rewriter ? Bytes() : owner.Read().Data;
     m_walk.Read(rewriter ? rewriter->Content() : readable, [&](const TOperation& operation) {
         Try([&] {
             if (m_walk.NamedResource()) ConvertResource(*m_walk.NamedResource());

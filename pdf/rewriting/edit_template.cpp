@@ -30,7 +30,7 @@ void AdoptResources(CPDFTemplate& form, const CResourceList& around)
         }
     };
     while (!pending.empty()) {
-        const Bytes content = CContentOwner(*pending.back()).Decode().Data;
+        const Bytes content = CContentOwner(*pending.back()).Read().Data;
         pending.pop_back();
         COperatorReader reader(content, around);
         while (const TOperation* const operation = reader.Next()) {

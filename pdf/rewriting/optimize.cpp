@@ -1,12 +1,14 @@
 #include "pdf/rewriting/optimize.h"
 
 #include "core/syntax/scanner.h"
+#include "pdf/color/color_space.h"
 #include "pdf/forms/fields.h"
 #include "pdf/pages/pages.h"
 #include "pdf/rewriting/document_content.h"
 #include "pdf/rewriting/resource_names.h"
 #include "pdf/writer/output.h"
 
+#include <algorithm>
 #include <set>
 #include <string>
 #include <unordered_map>
@@ -65,6 +67,16 @@ void DropFormDrawings(CPDFCore& core)
     });
 }
 
+// A colour space can't take the place of a device one whose colours have another number of components.
+bool IsUselessDefault(const CBaseResource& resource, std::string_view name)
+{
+    const auto found = std::ranges::find(kDefaultSpaceNames, name);
+    if (found == std::end(kDefaultSpaceNames)) return false;
+    const auto* const space = dynamic_cast<const IPDFColorSpace*>(&resource);
+    const auto model = static_cast<ColorModel>(found - std::begin(kDefaultSpaceNames));
+    return space && space->Components() != ComponentsOf(model);
+}
+
 class CContentTidier
 {
 public:
@@ -121,7 +133,7 @@ const TNeeds& CContentTidier::Tidy(CBaseObject& resource, int depth)
 TNeeds CContentTidier::TidyOperators(const CContentOwner& owner)
 {
     TNeeds needs;
-    auto [content, fault] = owner.Decode();
+    auto [content, fault] = owner.Read();
     CStream tidied;
     if (const int32_t syntaxFault = Read(content, owner.Resources(), needs, tidied); fault == 0) fault = syntaxFault;
     if (fault != 0) m_faults.push_back(fault);
@@ -140,6 +152,7 @@ TNeeds CContentTidier::DropOthers(const CContentOwner& owner, TNeeds needs, int 
         const auto [kind, name] = std::move(pending.back());
         pending.pop_back();
         CBaseResource* const resource = resources.FindAny(kind, name);
+        if (resource && IsUselessDefault(*resource, name)) continue;
         if (!resource) {
             left.Names.emplace(kind, name);
             continue;

@@ -147,6 +147,7 @@ TEST(ImageStream, TellsWhereInlineDataEnds)
     const TScan scan = Letter(16, 16, 1);
     const std::pair<TFilterNode, Bytes> kCases[] = {
         {{ASCIIHex}, ToBytes("FE07 80>")},
+        {{RunLength}, {1, 7, 7, 255, 9, 128}},
         {{Flate}, FlateEncode(scan.Bits, 1)},
         {{CCITTFax, TCCITTParams{.K = -1, .Columns = 16}}, CFaxFile(scan, COMPRESSION_CCITTFAX4).Data()},
         {{DCT}, ToBytes("\xFF\xD8\xFF\xD9x\xFF\xD9")},

@@ -65,7 +65,16 @@ TEST(Enclosure, ClosesWhatContentLeavesOpen)
     CContentStreams content;
     content.Replace(BytesOf("Q Q q /P<</Lang(a)/MCID 7>>BDC q BT (Q) Tj /S<</MCID 2>>BDC EMC 0 0 m"));
     const TEnclosure enclosure = FindEnclosure(content, {});
-    EXPECT_EQ(enclosure.Before, "q\nq\nq\n");
+    EXPECT_EQ(TextOf(enclosure.Content.value()), "  q /P<</Lang(a)/MCID 7>>BDC q BT (Q) Tj /S<</MCID 2>>BDC EMC 0 0 m");
     EXPECT_EQ(enclosure.Behind, "\nn\nET\nQ\nEMC\nQ\nQ\n");
     EXPECT_EQ(enclosure.NextMarkedNumber, 8);
+}
+
+TEST(Enclosure, LeavesOutWhatWouldSwallowTheRest)
+{
+    for (const std::string_view end : {"(a", "[1 2", "<</A 1", "BI/W 9/H 9/BPC 8/CS/G ID abc"}) {
+        CContentStreams content;
+        content.Replace(BytesOf("0 g " + std::string(end)));
+        EXPECT_EQ(TextOf(FindEnclosure(content, {}).Content.value()).find_last_not_of(' '), 2u) << end;
+    }
 }
