@@ -1,5 +1,6 @@
 #include "pdf/structure/structure.h"
 
+#include "core/parser/pdf_file.h"
 #include "core/parser/walk_tree.h"
 #include "pdf/annotations/annotation.h"
 #include "pdf/import/attachments.h"
@@ -61,6 +62,8 @@ bool ImportTree(CImporter& importer)
         WatchAssociatedFiles(importer, object);
     });
     for (const CFileValue& kid : source["/K"].OneOrMany()) root->ImportedKids.push_back(importer.Keep(kid));
+    const CPageList& pages = importer.File().Pages();
+    for (size_t i = 0; i < pages.Count(); ++i) root->ImportedPages.push_back(importer.Link(pages.Page(i).Dictionary));
     ForEachTreeEntry(source["/ParentTree"], [&](const CFileValue& key, const CFileValue& value) {
         if (CBaseObject* const parent = key.Int() ? importer.Carry(value) : nullptr)
             root->AddParent(*key.Int(), *parent);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace Corvane {
@@ -22,13 +23,6 @@ struct TPlaces {
     }
 };
 
-TPlaces PlaceOf(const TKeptValue* object)
-{
-    if (!object) return {};
-    const CBaseObject* const found = ObjectOf(*object);
-    return found && found->IsUsed() ? TPlaces{true, false} : TPlaces{false, true};
-}
-
 std::vector<TKeptEntry>* EntriesOf(TKeptValue& value)
 {
     auto* const dictionary = std::get_if<TKeptDictionary>(&value);
@@ -48,36 +42,20 @@ void ForEachKid(std::vector<TKeptEntry>& element, const Visit& visit)
     }
 }
 
-// Where content lies that an element lists itself.
-TPlaces PlacesOfContent(TKeptValue& kid, const TPlaces& page)
-{
-    const std::vector<TKeptEntry>* const reference = EntriesOf(kid);
-    if (!reference) return std::holds_alternative<int32_t>(kid) ? page : TPlaces{};
-    TPlaces places = PlaceOf(FindEntry(*reference, "/Obj"));
-    if (!places.Missing) places.Add(FindEntry(*reference, "/Pg") ? PlaceOf(FindEntry(*reference, "/Pg")) : page);
-    return places.Missing ? TPlaces{false, true} : places;
-}
-
 class CTagTree
 {
 public:
-    explicit CTagTree(std::span<CUnknownObj* const> elements) : m_elements(elements)
+    CTagTree(std::span<CUnknownObj* const> elements, std::span<const TKeptLink> pages) : m_elements(elements)
     {
-        for (CUnknownObj* const element : elements) {
-            std::vector<TKeptEntry>* const entries = EntriesOf(element->Value);
-            TPlaces& places = m_places[element];
-            if (!entries) continue;
-            const TPlaces page = PlaceOf(FindEntry(*entries, "/Pg"));
-            places.Add(page);
-            places.Add(PlaceOf(FindEntry(*entries, "/Obj"))); // a reference that is an object
-            ForEachKid(*entries, [&](TKeptValue& kid) { places.Add(PlacesOfContent(kid, page)); });
-            m_lacksPages |= places.Missing;
+        for (const TKeptLink& page : pages) {
+            if (!page.Object()) m_missingPages.insert(page.Place.get());
         }
     }
 
     void Prune()
     {
-        if (!m_lacksPages) return;
+        if (m_missingPages.empty()) return;
+        FindPlaces();
         TellParents();
         for (CUnknownObj* const element : m_elements) {
             const TPlaces& places = m_places[element];
@@ -89,6 +67,34 @@ public:
     }
 
 private:
+    // Of the page that a dictionary names.
+    TPlaces PlaceOf(const std::vector<TKeptEntry>& dictionary) const
+    {
+        const TKeptValue* const page = FindEntry(dictionary, "/Pg");
+        const auto* const link = page ? std::get_if<TKeptLink>(page) : nullptr;
+        if (!link) return {};
+        return {link->Object() != nullptr, m_missingPages.contains(link->Place.get())};
+    }
+
+    // Of content that an element lists itself.
+    TPlaces PlaceOf(TKeptValue& kid, const TPlaces& page) const
+    {
+        const std::vector<TKeptEntry>* const reference = EntriesOf(kid);
+        if (reference && FindEntry(*reference, "/Pg")) return PlaceOf(*reference);
+        return reference || std::holds_alternative<int32_t>(kid) ? page : TPlaces{};
+    }
+
+    void FindPlaces()
+    {
+        for (CUnknownObj* const element : m_elements) {
+            std::vector<TKeptEntry>* const entries = EntriesOf(element->Value);
+            if (!entries) continue;
+            TPlaces places = PlaceOf(*entries);
+            ForEachKid(*entries, [&, page = places](TKeptValue& kid) { places.Add(PlaceOf(kid, page)); });
+            m_places[element] = places;
+        }
+    }
+
     // An element is where its kids are.
     void TellParents()
     {
@@ -114,12 +120,12 @@ private:
         }
     }
 
-    static void DropMissingKids(std::vector<TKeptEntry>& element)
+    void DropMissingKids(std::vector<TKeptEntry>& element) const
     {
-        const TPlaces page = PlaceOf(FindEntry(element, "/Pg"));
+        const TPlaces page = PlaceOf(element);
         const auto isGone = [&](TKeptValue& kid) {
             const CBaseObject* const object = ObjectOf(kid);
-            return object ? !object->IsUsed() : PlacesOfContent(kid, page).Missing;
+            return object ? !object->IsUsed() : PlaceOf(kid, page).Missing;
         };
         const auto kids = std::ranges::find(element, "/K", &TKeptEntry::Key);
         if (kids != element.end()) {
@@ -133,14 +139,14 @@ private:
 
     const std::span<CUnknownObj* const> m_elements;
     std::unordered_map<const CBaseObject*, TPlaces> m_places;
-    bool m_lacksPages = false;
+    std::unordered_set<const TKeptLink::TPlace*> m_missingPages;
 };
 
 } // namespace
 
-void DropTagsOfMissingPages(std::span<CUnknownObj* const> elements)
+void DropTagsOfMissingPages(std::span<CUnknownObj* const> elements, std::span<const TKeptLink> pages)
 {
-    CTagTree(elements).Prune();
+    CTagTree(elements, pages).Prune();
 }
 
 } // namespace Corvane

@@ -148,7 +148,7 @@ void CPDFStructTreeRoot::Complete()
 
     std::vector<CUnknownObj*> imported;
     for (CUnknownObj& element : m_importedElements) imported.push_back(&element);
-    DropTagsOfMissingPages(imported);
+    DropTagsOfMissingPages(imported, ImportedPages);
     std::erase_if(ImportedKids, [](const TKeptValue& kid) { return ObjectOf(kid) && !ObjectOf(kid)->IsUsed(); });
 
     std::vector<TKeyTree<int32_t>::TEntry> entries;

@@ -20,6 +20,7 @@ class CPDFStructTreeRoot : public DOCDRV::CBaseObject
 public:
     bool IsImported = false;
     std::vector<DOCDRV::TKeptValue> ImportedKids;
+    std::vector<DOCDRV::TKeptLink> ImportedPages; // all those of that file, also when they didn't come along
     std::vector<TStructKid> Kids;
 
     CPDFStructTreeRoot() { SetUsed(); }
