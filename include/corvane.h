@@ -619,8 +619,10 @@ CORVANE_API int32_t pdfHaveOpenPage(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageNum(IPDF* pdf);
 
-/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags. Fails for a
- * page that pdfFlushPages has written. */
+/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags, and page labels
+ * stay at their place. Images and templates stay in the file where pages share one list of them, as those of many files
+ * do: pdfOptimize drops them, but for what other programs have noted in the catalog (/PieceInfo, /Names/IDS). Fails for
+ * a page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfDeletePage(IPDF* pdf, int32_t pageNumber);
 
 /* Moves a page to another place, or lets two pages change places. Missing pages up to the target of a move are added
@@ -2595,7 +2597,8 @@ CORVANE_API int32_t pdfDeleteAnnotation(IPDF* pdf, int32_t annot);
  * notes. */
 CORVANE_API int32_t pdfCreateAnnotAP(IPDF* pdf, int32_t annot);
 
-/* What pdfFlattenAnnots draws. */
+/* What pdfFlattenAnnots draws. What stands upright on a page that is turned, by PDF_ANNOT_FLAG_NO_ROTATE, turns with it
+ * from then on. */
 enum {
     PDF_FLATTEN_PRINTED = 0,    /* the annotations that are printed; the others are dropped */
     PDF_FLATTEN_VISIBLE = 1,    /* the annotations that the screen shows; the others are dropped */
@@ -3346,6 +3349,8 @@ CORVANE_API int32_t pdfLoadFDFDataEx(IPDF* pdf, const void* buffer, uint32_t buf
  *     for (int32_t i = 0; i < pdfGetFieldCount(pdf); ++i)
  *         if (pdfGetFieldEx(pdf, i, &field) && !field.Deleted && field.NameA && field.ValueA)
  *             printf("%s: %s\n", field.NameA, field.ValueA);
+ *
+ * The record of a list box has no value: pdfGetFieldChoiceValue tells what is selected.
  */
 
 /* Of each pair of texts whose names end in A (8-bit) and W (UTF-16) at most one is set. The texts belong to the
@@ -3517,8 +3522,8 @@ CORVANE_API int32_t pdfGetSigDict(ISignature* signature, TSigDictRecord* record)
 
 /* A bookmark. */
 typedef struct TBookmarkRecord {
-    uint32_t Color; /* RGB */
-    int32_t DestPage;
+    uint32_t Color;       /* RGB */
+    int32_t DestPage;     /* 1 also for one that leads to no page */
     double DestCoords[4]; /* the numbers that belong to DestType */
     int32_t DestType;     /* PDF_DEST_... */
     int32_t Open;
@@ -3957,9 +3962,10 @@ CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
  * open. */
 
 /* Open a PDF file, or one in memory, whose bytes are copied, and answer its handle. It becomes the current one; files
- * opened before stay open. No document is needed, but freeing or finishing one closes all files. The password may be
- * null. Revision 6 of the standard encryption and other security handlers aren't supported; the permissions of an
- * encrypted file aren't enforced. Damaged files are repaired, and the error log tells what was found.
+ * opened before stay open. No document is needed, but freeing or finishing one closes all files. They stay open when a
+ * new document takes the place of one that wasn't finished. The password may be null. Revision 6 of the standard
+ * encryption and other security handlers aren't supported; the permissions of an encrypted file aren't enforced.
+ * Damaged files are repaired, and the error log tells what was found.
  *
  * Streams stay in the file until the document is written, also after it was closed for import, so it must not change
  * until then. The document itself may be written in its place, if its output is opened after the import file. */
@@ -3983,9 +3989,10 @@ CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
 
 /* Puts a page onto the open page, scaled by these factors, and answers the handle of the template that it placed. The
  * open page takes the boxes and the rotation and, the first time, the annotations and fields; links to the imported
- * page lead to it. Links to pages that aren't imported or are deleted lead nowhere, and signed fields lose their
- * signatures. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled and the open page is
- * empty, the content becomes that page's own and the answer is 0. */
+ * page lead to it. Links to pages that aren't imported or are deleted lead nowhere. Signed fields are left out, and only
+ * pdfFlattenForm draws their picture. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled
+ * and the open page is empty, the content becomes that page's own and the answer is 0. What only other pages draw with
+ * may come along until pdfOptimize drops it, as after pdfDeletePage. */
 CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 
 /* Imports all pages in that way, the first one onto page destPage of the document, and answers their number. Missing
@@ -4188,7 +4195,8 @@ CORVANE_API int32_t pdfParseContent(IPDF* pdf, void* userData, const TContentCal
  * An image counts by its pixels, so that a gray scan stored as RGB has no colour. */
 CORVANE_API int32_t pdfIsColorPage(IPDF* pdf, int32_t pageNumber);
 
-/* Answers 1 when nothing is painted, else 0 or a negative error code. */
+/* Answers 1 when nothing is painted, else 0 or a negative error code. What can't be read or drawn, for lack of a font
+ * for one, counts as painted. */
 CORVANE_API int32_t pdfIsEmptyPage(IPDF* pdf, int32_t pageNumber);
 
 /* Computes the box around all that is painted, in the page's default coordinates and without its rotation. It is never
