@@ -70,7 +70,9 @@ void Read(const CFileValue& source, CPDFChoiceField& choice)
         const CFileValue text = isPair ? option[1] : option.IsArray() ? option[0] : option;
         choice.Options.push_back({exported, ReadFieldText(text), isPair && exported.IsEmpty()});
     }
-    choice.Values = ReadFieldTexts(Inherited(source, "/V"));
+    const CFileValue value = Inherited(source, "/V");
+    choice.Values = ReadFieldTexts(value);
+    if (value.IsString() && choice.Values.empty() && choice.FindByKey({})) choice.Values.emplace_back();
     choice.DefaultValues = ReadFieldTexts(Inherited(source, "/DV"));
     choice.TopIndex = source["/TI"].Int().value_or(0);
 }
