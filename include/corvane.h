@@ -2605,10 +2605,12 @@ enum {
     PDF_FLATTEN_ONLY_MARKUP = 2 /* leave links and other annotations that are no remarks as they are */
 };
 
-/* Draws the annotations of all pages into their content and removes them; form fields stay. Notes, stamps and
- * others without an appearance are dropped, and so is the structure of a tagged document. Answers 0 when nothing stayed
- * on the pages, and the handles then begin anew; else how many annotations are in use, counting those that were drawn.
- * Fails while a page is open, and when annotations are in the file already. */
+/* Draws the annotations of all pages into their content and removes them; form fields stay. Shapes, lines, text marks
+ * and free text get an appearance when they have none. Notes, stamps, ink and others without one are lost, and so are
+ * the files of attachments and the structure of a tagged document. An appearance that is smaller than its rectangle
+ * isn't enlarged. Answers 0 when nothing stayed on the pages, and the handles then begin anew; else how many
+ * annotations are in use, counting those that were drawn. Fails while a page is open, and when annotations are in the
+ * file already. */
 CORVANE_API int32_t pdfFlattenAnnots(IPDF* pdf, int32_t flags);
 
 /* 3D annotations
@@ -3989,10 +3991,12 @@ CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
 
 /* Puts a page onto the open page, scaled by these factors, and answers the handle of the template that it placed. The
  * open page takes the boxes and the rotation and, the first time, the annotations and fields; links to the imported
- * page lead to it. Links to pages that aren't imported or are deleted lead nowhere. Signed fields are left out, and only
- * pdfFlattenForm draws their picture. With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled
- * and the open page is empty, the content becomes that page's own and the answer is 0. What only other pages draw with
- * may come along until pdfOptimize drops it, as after pdfDeletePage. */
+ * page lead to it. Links to pages that aren't imported or are deleted lead nowhere. Signed fields are left out, and
+ * only pdfFlattenForm draws their picture. A field joins one of the document that has the same name, type and value,
+ * also when both are empty; otherwise, when its name is taken, it gets a number behind it. With PDF_IMPORT_AS_PAGE a
+ * page can be imported only once, and if it isn't scaled and the open page is empty, the content becomes that page's
+ * own and the answer is 0. What only other pages draw with may come along until pdfOptimize drops it, as after
+ * pdfDeletePage. */
 CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 
 /* Imports all pages in that way, the first one onto page destPage of the document, and answers their number. Missing
