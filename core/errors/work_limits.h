@@ -54,7 +54,8 @@ inline constexpr TAllowance kInlineDataBytes{128 << 20, 16}; // decoded only to 
 inline constexpr uint64_t kPixelsOfOperator = 512;
 inline constexpr uint64_t kOperatorsOfPage = 2048;
 inline constexpr uint64_t kPixelsOfMeshPixel = 4;
-inline constexpr uint64_t kPixelsOfFunctionPixel = 64;
+inline constexpr uint64_t kPixelsOfFunctionPixel = 16;
+inline constexpr size_t kWorkOfShadingColor = 1000; // in operators of a calculator; longer functions give few colours
 inline constexpr uint64_t kPixelsOfTilePixel = 4;
 inline constexpr uint64_t kDecodedPixelsOfOperator = 256;
 inline constexpr uint64_t kMaskBytes = 256 << 20;

@@ -52,7 +52,7 @@ void IPDFFunction::Prepare(size_t inputs, size_t outputs, int levels)
     TEvaluator evaluator = MakeEvaluator(inputs, outputs, levels);
     check(Domain.size() >= inputs && (Range.empty() || Range.size() >= outputs));
     if (!Range.empty()) evaluator.Compute = Limited(std::move(evaluator.Compute), Range);
-    if (inputs == 1 && UsesTable()) evaluator.Compute = Tabulated(evaluator.Compute, Domain[0], outputs);
+    if (inputs == 1 && UsesTable()) evaluator = {Tabulated(evaluator.Compute, Domain[0], outputs), evaluator.Levels};
 
     m_evaluator = std::move(evaluator);
     m_inputs = inputs;

@@ -33,6 +33,8 @@ public:
     void Prepare(size_t inputs, size_t outputs, int levels = kMaxLevels);
     // How many functions lie inside each other, this one included.
     int Levels() const { return m_evaluator.Levels; }
+    // What evaluating it takes, in operators of a calculator.
+    size_t Work() const { return m_evaluator.Work; }
 
     // All outputs are 0 unless the function is prepared for these counts.
     void Evaluate(std::span<const float> in, std::span<float> out) const;
@@ -41,6 +43,7 @@ protected:
     struct TEvaluator {
         std::function<void(std::span<const float> in, std::span<float> out)> Compute;
         int Levels = 1;
+        size_t Work = 1;
     };
 
     // Checks the entries and turns them into what computes the outputs, before these are limited to the Range.

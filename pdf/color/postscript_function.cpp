@@ -59,15 +59,18 @@ IPDFFunction::TEvaluator CPostScriptFunction::MakeEvaluator(size_t inputs, size_
     if (trial.Fault() != 0) throw DOCDRV::CDrvException(trial.Fault());
     if (trial.Values().size() < outputs) throw DOCDRV::CDrvException(DOCDRV::Error::InvalidCalculatorFunction);
 
-    return {[program = std::move(program)](auto in, auto out) {
-        Calculator::CStack stack;
-        for (const float number : in) stack.Push(number);
-        Calculator::Run(program, stack);
-        // The outputs lie at the bottom. Those that a fault prevented are 0.
-        const auto results = stack.Values().first(std::min(out.size(), stack.Values().size()));
-        std::ranges::fill(out, 0.0f);
-        std::ranges::transform(results, out.begin(), &Calculator::TValue::Number);
-    }};
+    const size_t work = program.size();
+    return {.Compute =
+                [program = std::move(program)](auto in, auto out) {
+                    Calculator::CStack stack;
+                    for (const float number : in) stack.Push(number);
+                    Calculator::Run(program, stack);
+                    // The outputs lie at the bottom. Those that a fault prevented are 0.
+                    const auto results = stack.Values().first(std::min(out.size(), stack.Values().size()));
+                    std::ranges::fill(out, 0.0f);
+                    std::ranges::transform(results, out.begin(), &Calculator::TValue::Number);
+                },
+            .Work = work};
 }
 
 void CPostScriptFunction::Write(CPDFWriter& writer)

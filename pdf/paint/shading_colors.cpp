@@ -32,6 +32,13 @@ uint32_t CShadingColors::Eval(std::span<const float> in) const
     return m_converter->ConvertToPacked(color);
 }
 
+size_t CShadingColors::Work() const
+{
+    size_t work = 0;
+    for (const IPDFFunction* const function : m_functions) work += function->Work();
+    return work;
+}
+
 TMeshColor CShadingColors::ToMeshColor(std::span<const float> components) const
 {
     TMeshColor color{};

@@ -37,6 +37,8 @@ public:
     }
 
     bool HasFunctions() const { return !m_functions.empty(); }
+    // What it takes to evaluate them, in operators of a calculator.
+    size_t Work() const;
     // Of what the data of a mesh holds for a corner.
     size_t MeshComponents() const { return m_functions.empty() ? m_converter->Inputs() : 1; }
     TMeshColor ToMeshColor(std::span<const float> components) const;

@@ -11,20 +11,8 @@ using ras::TRgba;
 
 namespace {
 
-constexpr double kCellsPerPixel = 1.75;
-constexpr size_t kLargestGrid = 1024;
 constexpr double kStripsPerPixel = 0.33;
 constexpr size_t kFewestStrips = 10, kFewestRings = 6, kMostSteps = 256;
-
-TInterval DomainOf(const CPDFShading& shading, size_t index, size_t count)
-{
-    return shading.Domain.size() >= count ? shading.Domain[index] : TInterval{0, 1};
-}
-
-TPoint CenterOf(int32_t x, int32_t y)
-{
-    return {x + 0.5, y + 0.5};
-}
 
 TPoint PointAt(const CPDFShading& shading, size_t index)
 {
@@ -65,39 +53,6 @@ CColorSteps InitRadial(const TPlacedShading& placed)
 
 } // namespace
 
-CFunctionSpans::CFunctionSpans(const TPlacedShading& placed)
-    : m_colors(placed.Paint.Colors),
-      m_gridSize(std::clamp<size_t>(
-          Saturate<size_t>(std::max(placed.Area.Width(), placed.Area.Height()) * kCellsPerPixel), 1, kLargestGrid)),
-      m_recent(2 * m_gridSize + 1)
-{
-    const TInterval x = DomainOf(placed.Shading, 0, 2), y = DomainOf(placed.Shading, 1, 2);
-    const auto size = static_cast<double>(m_gridSize);
-    m_gridToDomain = {x.Length() / size, 0, 0, y.Length() / size, x.Min, y.Min};
-    m_deviceToGrid = CMatrix::Product(CMatrix::Product(m_gridToDomain, placed.Shading.Matrix), placed.ToDevice);
-    if (!m_deviceToGrid.Invert()) m_gridSize = 0;
-}
-
-void CFunctionSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
-{
-    const auto size = static_cast<double>(m_gridSize);
-    // A row of pixels passes no two cells with the same sum of column and row, or else with the same difference.
-    const bool runsAlike = m_deviceToGrid.a * m_deviceToGrid.b >= 0;
-    for (TRgba& color : colors) {
-        const TPoint place = Transform(CenterOf(x++, y), m_deviceToGrid);
-        color = {};
-        if (!(place.X >= 0 && place.X < size && place.Y >= 0 && place.Y < size)) continue;
-        const auto column = Saturate<uint16_t>(place.X), row = Saturate<uint16_t>(place.Y);
-        const int32_t number = row * static_cast<int32_t>(m_gridSize) + column;
-        TCell& cell = m_recent[runsAlike ? column + row : column + m_gridSize - row];
-        if (cell.Number != number) {
-            const TPoint corner = Transform(TPoint{1.0 * column, 1.0 * row}, m_gridToDomain);
-            cell = {number, TRgba::Of(m_colors.EvalColor2(static_cast<float>(corner.X), static_cast<float>(corner.Y)))};
-        }
-        color = cell.Color;
-    }
-}
-
 CColorSteps::CColorSteps(const TPlacedShading& placed, double begin, double end, size_t count)
     : m_extendsStart(placed.Shading.ExtendsStart),
       m_extendsEnd(placed.Shading.ExtendsEnd),
@@ -105,7 +60,7 @@ CColorSteps::CColorSteps(const TPlacedShading& placed, double begin, double end,
       m_stepsPerUnit(end > begin ? static_cast<double>(count) / (end - begin) : 0),
       m_lastStep(static_cast<double>(count - 1))
 {
-    const TInterval domain = DomainOf(placed.Shading, 0, 1);
+    const TInterval domain = placed.DomainOf(0, 1);
     const auto add = [&](double s) {
         m_colors.push_back(
             TRgba::Of(placed.Paint.Colors.EvalColor1(static_cast<float>(domain.Min + s * domain.Length()))));

@@ -10,6 +10,11 @@
 // flat colour of the cell, strip or ring that it lies in.
 namespace Corvane {
 
+inline ras::TPoint CenterOf(int32_t x, int32_t y)
+{
+    return {x + 0.5, y + 0.5};
+}
+
 // A shading that is ready to be painted.
 struct TPlacedShading {
     const CPDFShading& Shading;
@@ -17,26 +22,12 @@ struct TPlacedShading {
     DOCDRV::CMatrix ToDevice;
     DOCDRV::CMatrix FromDevice;
     ras::TBox Area; // of the device, on which the steps are spent
-};
 
-class CFunctionSpans final : public ras::IColorSource
-{
-public:
-    explicit CFunctionSpans(const TPlacedShading& placed);
-
-    void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
-
-private:
-    struct TCell {
-        int32_t Number = -1;
-        ras::TRgba Color;
-    };
-
-    const CShadingColors& m_colors;
-    size_t m_gridSize;
-    DOCDRV::CMatrix m_gridToDomain;
-    DOCDRV::CMatrix m_deviceToGrid;
-    std::vector<TCell> m_recent; // the next pixel or row may lie in the same cells
+    // Of one of the functions' inputs.
+    TInterval DomainOf(size_t index, size_t inputs) const
+    {
+        return Shading.Domain.size() >= inputs ? Shading.Domain[index] : TInterval{0, 1};
+    }
 };
 
 // The colours along an axial or radial shading, which runs from 0 to 1.

@@ -2,6 +2,7 @@
 
 #include "core/errors/work_limits.h"
 #include "pdf/interpreter/content_interpreter.h"
+#include "pdf/render/function_spans.h"
 #include "pdf/render/gradients.h"
 #include "pdf/render/mesh_painter.h"
 
@@ -61,7 +62,13 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
     };
 
     switch (shading.Type) {
-    case TShadingType::Function: show(CFunctionSpans(placed), area); break;
+    case TShadingType::Function: {
+        CFunctionSpans colors(placed, canvas.Status);
+        if (colors.IsCoarse())
+            canvas.ErrorLog.Add(kRasterizerSource, "Shading function is too long to be evaluated for all colors!");
+        show(std::move(colors), area);
+        break;
+    }
     case TShadingType::Axial: show(CAxialSpans(placed), area); break;
     case TShadingType::Radial: show(CRadialSpans(placed), area); break;
     default:
