@@ -4323,7 +4323,8 @@ enum {
 CORVANE_API int32_t rasCalcPagePixelSize(IPage* page, int32_t fitMode, float scale, int32_t frameWidth,
                                          int32_t frameHeight, int32_t flags, int32_t* width, int32_t* height);
 
-/* How a page is rendered, added up: Flags of TRasterParams. */
+/* How a page is rendered, added up: Flags of TRasterParams. The view is turned counter-clockwise, other than by the
+ * /Rotate of a page. */
 enum {
     PDF_RENDER_MEDIA_BOX = 0x00000001,       /* show the media box; without it the crop box, if there is one */
     PDF_RENDER_NO_FIRST_UPDATE = 0x00000080, /* don't report the whole bitmap at the start */
@@ -4340,8 +4341,10 @@ typedef struct TPixelRect {
     int32_t x1, y1, x2, y2;
 } TPixelRect;
 
-/* Called while a page is rendered, with the area that was painted since the last call, x2 and y2 included.
- * It may ask about the document and call rasAbort; what would change the document fails. The answer is ignored. */
+/* Called while a page is rendered, with the area that was painted since the last call, x2 and y2 included. The first
+ * one after FillBackground has cleared the whole bitmap is (0, 0, width, height), so cut areas to the bitmap. An area
+ * is empty when x2 is below x1 or y2 below y1. The function may ask about the document and call rasAbort; what would
+ * change the document fails. The answer is ignored. */
 typedef int32_t (*TUpdateProc)(void* userData, const TPixelRect* area);
 
 /* How pdfRenderPage renders a page, and what it found there. Clear the record before you set what matters to you. */

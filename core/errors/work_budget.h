@@ -30,6 +30,8 @@ public:
         if (!TrySpend(steps)) throw CDrvException(Error::RecursionTooDeep);
     }
 
+    uint64_t Left() const { return m_steps; }
+
 private:
     uint64_t m_steps;
 };

@@ -37,11 +37,14 @@ inline constexpr uint64_t kFontArrayItems = 16'000'000;
 // Streams: what one decoder makes. The interface counts bytes in 31 bits.
 inline constexpr size_t kDecodedBytes = std::numeric_limits<int32_t>::max();
 
-// Content: counted in operators. What runs for the first time has paid with its bytes; all else is paid for.
-inline constexpr uint64_t kRepeatedOperators = 20'000'000;
+// Content: counted in operators. Those that run for the first time are free, and their bytes pay for others: for what is
+// repeated, and for what takes longer than an operator.
+inline constexpr TAllowance kContentOperators{20'000'000, 4};
 inline constexpr uint64_t kOperatorsOfRun = 16;
 inline constexpr uint64_t kBytesOfOperator = 64; // content may be long and have none
 inline constexpr uint64_t kOperatorsOfOutline = 8;
+inline constexpr uint64_t kGlyphStepsOfOperator = 32;
+inline constexpr uint64_t kStepsOfCostlyGlyph = 10'000; // no honest one has so many
 inline constexpr uint64_t kVerticesOfOperator = 8;
 inline constexpr uint64_t kOperatorsOfFoundText = 32;
 inline constexpr uint64_t kReadPixelsOfOperator = 1024; // of images that the host reads
@@ -53,9 +56,11 @@ inline constexpr TAllowance kInlineDataBytes{128 << 20, 16}; // decoded only to 
 // mustn't depend on the resolution.
 inline constexpr uint64_t kPixelsOfOperator = 512;
 inline constexpr uint64_t kOperatorsOfPage = 2048;
-inline constexpr uint64_t kPixelsOfMeshPixel = 4;
-inline constexpr uint64_t kPixelsOfFunctionPixel = 16;
-inline constexpr size_t kWorkOfShadingColor = 1000; // in operators of a calculator; longer functions give few colours
+inline constexpr uint64_t kPixelsOfColorPixel = 16; // of images, shadings and groups
+inline constexpr uint64_t kPixelsOfBlendedPixel = 64;
+inline constexpr uint64_t kPixelsOfMeshPixel = 16;
+inline constexpr uint64_t kPixelsOfShadingColor = 256; // and so many for each step of a calculator:
+inline constexpr uint64_t kPixelsOfCalculatorStep = 16;
 inline constexpr uint64_t kPixelsOfTilePixel = 4;
 inline constexpr uint64_t kDecodedPixelsOfOperator = 256;
 inline constexpr uint64_t kMaskBytes = 256 << 20;

@@ -211,17 +211,18 @@ uint16_t CCFF::GetGlyphWidth(uint16_t glyph) const
 void CCFF::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
 {
     const size_t sizeBefore = outline.size();
+    WorkBudget budget(Limits::kGlyphSteps);
     try {
-        Draw(glyph, matrix, outline);
+        Draw(glyph, matrix, outline, budget);
     } catch (const CDrvException& error) {
         outline.resize(sizeBefore);
         LogDamagedGlyph(error);
     }
+    outline.Steps += Limits::kGlyphSteps - budget.Left();
 }
 
-void CCFF::Draw(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
+void CCFF::Draw(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline, WorkBudget& budget) const
 {
-    WorkBudget budget(Limits::kGlyphSteps);
     CGlyphPen pen(m_fontDicts[FontDictIndex(glyph)].Matrix, matrix, outline);
     const auto drawAt = [&](uint16_t part, double x, double y) {
         CType2CharString charString = CharString(part, budget);

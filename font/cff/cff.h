@@ -68,7 +68,7 @@ private:
     void ReadNameKeyed(const DOCDRV::ByteReader& in);
     void ReadCIDKeyed(DOCDRV::ByteReader in);
     void Describe();
-    void Draw(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const;
+    void Draw(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline, DOCDRV::WorkBudget& budget) const;
 
     DOCDRV::CErrorLog& m_log;
     size_t m_programSize;

@@ -22,7 +22,9 @@ struct TOutlinePoint {
 };
 
 // Every contour begins with a MoveTo and is closed by a straight line, without a point that says so.
-using TGlyphOutline = std::vector<TOutlinePoint>;
+struct TGlyphOutline : std::vector<TOutlinePoint> {
+    uint64_t Steps = 0; // that the font's programs took for it, which may be many for few points
+};
 
 // The transform of a glyph in 16.16 fixed point: (x, y) goes to (a·x + c·y, b·x + d·y).
 struct TGlyphMatrix {

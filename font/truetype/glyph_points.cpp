@@ -98,6 +98,8 @@ public:
         return shape;
     }
 
+    uint64_t Steps() const { return Limits::kGlyphSteps - m_budget.Left(); }
+
 private:
     double Scaled(double length) const { return std::round(length * m_scale); }
 
@@ -224,12 +226,15 @@ size_t SizeOfGlyph(std::span<const uint8_t> data)
 
 TGlyphPoints LoadGlyph(const CTrueType& font, uint16_t glyph)
 {
+    CGlyphLoader loader(font);
+    TGlyphPoints shape;
     try {
-        return CGlyphLoader(font).Load(glyph);
+        shape = loader.Load(glyph);
     } catch (const TDamage& damage) {
         font.Log().Add(CTrueType::kLogSource, damage.Message);
-        return {};
     }
+    shape.Steps = loader.Steps();
+    return shape;
 }
 
 } // namespace DRV_FONT

@@ -16,6 +16,7 @@ struct TGlyphPoints {
     // In 1/1000 em. Control points are of the kind Quadratic, and those on the curve of the kind LineTo.
     std::vector<TOutlinePoint> Points;
     std::vector<size_t> ContourEnds; // ascending, each behind the last point of a contour
+    uint64_t Steps = 0;              // that loading it took
 };
 
 // How many of these bytes a glyph takes; all of them when it's damaged.

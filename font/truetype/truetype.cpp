@@ -83,6 +83,7 @@ void CTrueType::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGly
 {
     if (glyph >= GlyphCount()) return m_log.Add(kLogSource, "Glyph does not exist in TrueType font!");
     TGlyphPoints shape = LoadGlyph(*this, glyph);
+    outline.Steps += shape.Steps;
     for (TOutlinePoint& point : shape.Points) point = matrix.Transform(point);
     size_t begin = 0;
     for (const size_t end : shape.ContourEnds) {

@@ -146,13 +146,14 @@ void CType1::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphO
 {
     if (glyph >= GlyphCount()) return;
     const size_t sizeBefore = outline.size();
+    WorkBudget budget(Limits::kGlyphSteps);
     try {
-        WorkBudget budget(Limits::kGlyphSteps);
         Draw(glyph, matrix, outline, budget);
     } catch (const CDrvException& error) {
         outline.resize(sizeBefore);
         LogDamagedGlyph(error);
     }
+    outline.Steps += Limits::kGlyphSteps - budget.Left();
 }
 
 void CType1::Draw(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline, WorkBudget& budget) const

@@ -41,8 +41,6 @@ public:
     // These come in pairs, also around each form and nested run.
     virtual void SaveGraphicState() {}
     virtual void RestoreGraphicState() {}
-    // Otherwise a "q" and its "Q" do nothing.
-    virtual bool HasRoomForState() const { return true; }
     // The state has all of it already, but for the soft mask.
     virtual void SetExtGState(const CPDFExtGState&, const TContentState&) {}
 

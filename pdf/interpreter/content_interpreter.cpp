@@ -50,7 +50,7 @@ CContentInterpreter::CContentInterpreter(CPDFCore& core, CBaseAdaptor& adaptor, 
       m_adaptor(adaptor),
       m_status(status),
       m_patternSpace(std::make_unique<CPatternColorSpace>(core.In<CPDFColors>().Context(), nullptr)),
-      m_budget(Limits::kRepeatedOperators)
+      m_operatorsLeft(Limits::kContentOperators.Free)
 {
     adaptor.m_interpreter = this;
 }
@@ -133,12 +133,19 @@ bool CContentInterpreter::HasRoom(const ras::CPath& path)
     return false;
 }
 
-void CContentInterpreter::AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix, ras::CPath& path)
+bool CContentInterpreter::AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix, ras::CPath& path)
 {
-    if (!HasRoom(path)) return;
+    if (IsStopped() || !HasRoom(path) || !Spend(Limits::kOperatorsOfOutline)) return false;
+    if (m_operatorsLeft == 0 && m_hasCostlyGlyphs) {
+        TellLimit("Glyphs take too much work, so that some were left out!");
+        return false;
+    }
     const size_t before = path.Vertices().size();
-    Corvane::AppendGlyphOutline(font, code, matrix, path);
-    Spend(Limits::kOperatorsOfOutline + (path.Vertices().size() - before) / Limits::kVerticesOfOperator);
+    const uint64_t steps = Corvane::AppendGlyphOutline(font, code, matrix, path);
+    Charge(steps / Limits::kGlyphStepsOfOperator);
+    m_hasCostlyGlyphs |= steps > Limits::kStepsOfCostlyGlyph;
+    Count((path.Vertices().size() - before) / Limits::kVerticesOfOperator);
+    return true;
 }
 
 bool CContentInterpreter::MayRun(const CPDFTemplate& object)
@@ -150,7 +157,7 @@ bool CContentInterpreter::MayRun(const void* identity)
 {
     if (IsStopped()) return false;
     if (m_running.size() < kDeepestNesting && std::ranges::count(m_running, identity, &TRunning::Identity) == 0)
-        return !m_isExhausted || !m_decoded[identity].HasRun;
+        return true;
     Report(Error::RecursionTooDeep);
     return false;
 }
@@ -160,6 +167,8 @@ void CContentInterpreter::Run(const TProgram& program, const TContentState& stat
     const Restore repeating(m_isRepeating);
     m_isRepeating = std::exchange(m_decoded[program.Identity].HasRun, true);
     const auto content = ContentOf(program);
+    if (!m_isRepeating)
+        m_operatorsLeft += Limits::kContentOperators.For(content->size()) - Limits::kContentOperators.Free;
     if (!Spend(Limits::kOperatorsOfRun + content->size() / Limits::kBytesOfOperator)) return;
 
     const bool inherits = program.Resources.IsEmpty() && !m_running.empty();
@@ -195,9 +204,20 @@ std::shared_ptr<const Bytes> CContentInterpreter::ContentOf(const TProgram& prog
 
 bool CContentInterpreter::Spend(uint64_t operators)
 {
-    if (!m_isRepeating || m_budget.TrySpend(operators)) return true;
-    if (!std::exchange(m_isExhausted, true)) Report(Error::RecursionTooDeep);
+    if (!m_isRepeating) return true;
+    if (operators <= m_operatorsLeft) {
+        m_operatorsLeft -= operators;
+        return true;
+    }
+    TellLimit("Content takes too much work, so that some of it was left out!");
     return false;
+}
+
+void CContentInterpreter::TellLimit(const char* text)
+{
+    if (std::exchange(m_hasToldLimit, true)) return;
+    m_core.ErrorLog.Add(kParserSource, text);
+    m_adaptor.SeeDamage(Error::RecursionTooDeep);
 }
 
 void CContentInterpreter::Report(int32_t code)

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "core/base/bytes.h"
-#include "core/errors/work_budget.h"
 #include "pdf/interpreter/base_adaptor.h"
 #include "pdf/interpreter/content_state.h"
 #include "pdf/interpreter/text_run.h"
 #include "pdf/pages/content_streams.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -47,21 +47,32 @@ public:
     // For a procedure that is only a shape, the box that it tells, in 1/1000 em.
     std::optional<ras::TBox> GlyphShapeBox(const IFont& font, uint32_t code);
 
-    // False, and logged, when it would run inside itself or too deep, or has run before and the budget is used up.
+    // False, and logged, when it would run inside itself or too deep.
     bool MayRun(const CPDFTemplate& object);
 
     // False, and logged, when a path is so long that nothing may be added to it.
     bool HasRoom(const ras::CPath& path);
-    // Appends the glyph of a code, within the limits. The matrix leads from 1/1000 em to the device.
-    void AppendGlyphOutline(const IFont& font, uint32_t code, const DOCDRV::CMatrix& matrix, ras::CPath& path);
+    // Appends the glyph of a code. The matrix leads from 1/1000 em to the device. False, and logged, when that is too
+    // much work, and also when the work was stopped.
+    bool AppendGlyphOutline(const IFont& font, uint32_t code, const DOCDRV::CMatrix& matrix, ras::CPath& path);
 
     // No event follows, but for those that close what is open.
     void Stop() { m_isStopped = true; }
     bool IsStopped() const { return m_isStopped || (m_status && m_status->load(std::memory_order_relaxed) != 0); }
 
     // For events whose work is worth many operators. It only counts while content runs that has run before: the file
-    // pays for the first time with its bytes. False when the budget is used up, and nothing is repeated any more.
+    // pays for the first time with its bytes. False, and logged, when there's no budget left for it.
     bool Spend(uint64_t operators);
+    // The same for work that is done.
+    void Count(uint64_t operators)
+    {
+        if (m_isRepeating) Charge(operators);
+    }
+    // For work that a few bytes can ask for, and so counts the first time too.
+    void Charge(uint64_t operators) { m_operatorsLeft -= std::min(m_operatorsLeft, operators); }
+    uint64_t OperatorsLeft() const { return m_operatorsLeft; }
+    // Logs the first of the reasons for which something isn't drawn as it should be.
+    void TellLimit(const char* text);
 
     // Of the innermost content that is running: the page or template, null in a glyph, and what its names mean.
     CPDFTemplate* CurrentObject() const;
@@ -102,9 +113,10 @@ private:
     std::vector<TRunning> m_running; // the innermost last
     size_t m_savedStates = 0;        // of all of them
 
-    DOCDRV::WorkBudget m_budget;
+    uint64_t m_operatorsLeft;
     bool m_isRepeating = false;
-    bool m_isExhausted = false;
+    bool m_hasToldLimit = false;
+    bool m_hasCostlyGlyphs = false;
     bool m_hasCutPath = false;
     std::unordered_map<const void*, TDecoded> m_decoded;
     size_t m_keptBytes = 0;

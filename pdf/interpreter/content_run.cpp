@@ -170,7 +170,7 @@ void CContentRun::Execute(const TOperation& operation)
 
 void CContentRun::SaveState()
 {
-    if (m_unkeptSaves > 0 || m_interpreter.m_savedStates == kMostSavedStates || !m_adaptor.HasRoomForState()) {
+    if (m_unkeptSaves > 0 || m_interpreter.m_savedStates == kMostSavedStates) {
         ++m_unkeptSaves;
         return;
     }

@@ -15,7 +15,7 @@ ras::TBox BoxOf(const TFloatRect& rect)
             std::max(rect.Bottom, rect.Top)};
 }
 
-void AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix, ras::CPath& path)
+uint64_t AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix, ras::CPath& path)
 {
     // The font's own arithmetic is too coarse for small text and too narrow for huge text.
     TGlyphOutline outline;
@@ -37,6 +37,7 @@ void AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix,
         }
     }
     path.Close();
+    return outline.Steps;
 }
 
 } // namespace Corvane

@@ -24,7 +24,7 @@ CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRen
       PageBox(rasterizer.Bitmap.Box()),
       m_pixelsOfOperator(std::max(Limits::kPixelsOfOperator, PageBox.Area() / Limits::kOperatorsOfPage)),
       m_edgesOfOperator(
-          Saturate<uint64_t>(std::sqrt(2.0 * static_cast<double>(m_pixelsOfOperator)))), // they grow with the side
+          Saturate<uint64_t>(std::sqrt(static_cast<double>(m_pixelsOfOperator) / 4))), // they grow with the side
       m_states{first}
 {}
 
@@ -35,9 +35,9 @@ void CCanvas::SaveGraphicState()
     State().SavedMasks += std::exchange(State().OwnMask, 0);
 }
 
-bool CCanvas::HasRoomForState() const
+bool CCanvas::HasRoomForMask() const
 {
-    return m_states.back().SavedMasks < std::max(Limits::kMaskBytes, Limits::kMasksOfPage * PageBox.Area());
+    return State().SavedMasks < std::max(Limits::kMaskBytes, Limits::kMasksOfPage * PageBox.Area());
 }
 
 ras::TTarget CCanvas::Target(TBlendMode mode, float alpha)
@@ -57,19 +57,34 @@ void CCanvas::ClipToBox(const TFloatRect& box, const CMatrix& matrix)
     ClipPath(m_boxPath, ras::TFillRule::NonZero);
 }
 
-void CCanvas::Spend(const ras::TPixelBox& area)
+bool CCanvas::Spend(const ras::TPixelBox& area, uint64_t price)
 {
-    SpendPixels(Intersection(area, State().Clip.Pixels()).Area());
+    return SpendPixels(price * Intersection(area, State().Clip.Pixels()).Area());
 }
 
-void CCanvas::SpendPixels(uint64_t count)
+bool CCanvas::SpendPixels(uint64_t count)
 {
-    Interpreter.Spend(count / m_pixelsOfOperator);
+    return Interpreter.Spend(count / m_pixelsOfOperator);
 }
 
-void CCanvas::SpendEdges()
+void CCanvas::CountPixels(uint64_t count)
 {
-    Interpreter.Spend(Painter.Converter().TakeWork() / m_edgesOfOperator);
+    Interpreter.Count(count / m_pixelsOfOperator);
+}
+
+void CCanvas::ChargePixels(uint64_t count)
+{
+    Interpreter.Charge(count / m_pixelsOfOperator);
+}
+
+uint64_t CCanvas::PixelsLeft() const
+{
+    return Interpreter.OperatorsLeft() * m_pixelsOfOperator;
+}
+
+void CCanvas::CountEdges()
+{
+    Interpreter.Count(Painter.Converter().TakeWork() / m_edgesOfOperator);
 }
 
 ras::TStroke CCanvas::StrokeOf(const TContentState& state)

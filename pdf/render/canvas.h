@@ -48,10 +48,11 @@ public:
 
     // Valid until a state is saved or restored.
     TRasterGState& State() { return m_states.back(); }
+    const TRasterGState& State() const { return m_states.back(); }
     void SaveGraphicState();
     void RestoreGraphicState() { m_states.pop_back(); }
     // False when the masks that the saved states hold take too much memory.
-    bool HasRoomForState() const;
+    bool HasRoomForMask() const;
 
     // A state of its own until the end of a block, however that is left.
     class CScope
@@ -93,11 +94,16 @@ public:
     void ClipPath(const ras::CPath& path, ras::TFillRule rule);
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
 
-    // These count as work of the interpreter: painting over an area, what takes as long as painting so many pixels, and
-    // the edges that the painter has traced since the last time.
-    void Spend(const ras::TPixelBox& area);
-    void SpendPixels(uint64_t count);
-    void SpendEdges();
+    // These count as work of the interpreter. Whether there's time to paint over an area, or for what takes as long as
+    // painting so many pixels in one colour.
+    [[nodiscard]] bool Spend(const ras::TPixelBox& area, uint64_t price = 1);
+    [[nodiscard]] bool SpendPixels(uint64_t count);
+    // For work that is done, and for the edges that the painter has traced since the last time.
+    void CountPixels(uint64_t count);
+    void CountEdges();
+    // For work that a few bytes can ask for.
+    void ChargePixels(uint64_t count);
+    uint64_t PixelsLeft() const;
 
 private:
     const uint64_t m_pixelsOfOperator, m_edgesOfOperator;

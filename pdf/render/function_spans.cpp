@@ -1,7 +1,5 @@
 #include "pdf/render/function_spans.h"
 
-#include "core/errors/work_limits.h"
-
 #include <algorithm>
 #include <cstdlib>
 
@@ -18,18 +16,21 @@ constexpr size_t kLargestGrid = 1024, kCoarseGrid = 256;
 // How far the knots of a block may lie off its corners' plane. What lies between two knots is then off by a quarter.
 constexpr int kEven = 3;
 
+size_t GridSize(const ras::TBox& area)
+{
+    return std::max<size_t>(Saturate<size_t>(std::max(area.Width(), area.Height()) * kCellsPerPixel), 1);
+}
+
 using TChannel = uint8_t TRgba::*;
 constexpr TChannel kChannels[] = {&TRgba::Red, &TRgba::Green, &TRgba::Blue};
 
 } // namespace
 
-CFunctionSpans::CFunctionSpans(const TPlacedShading& placed, const ras::TStatus& status)
+CFunctionSpans::CFunctionSpans(const TPlacedShading& placed, const ras::TStatus& status, uint64_t mostEvaluations)
     : m_colors(placed.Paint.Colors),
       m_status(status),
-      m_isCoarse(m_colors.Work() > Limits::kWorkOfShadingColor),
-      m_gridSize(
-          std::clamp<size_t>(Saturate<size_t>(std::max(placed.Area.Width(), placed.Area.Height()) * kCellsPerPixel), 1,
-                             m_isCoarse ? kCoarseGrid : kLargestGrid)),
+      m_isCoarse(uint64_t{GridSize(placed.Area)} * GridSize(placed.Area) > mostEvaluations),
+      m_gridSize(std::min(GridSize(placed.Area), m_isCoarse ? kCoarseGrid : kLargestGrid)),
       m_blocks((m_gridSize + kBlock - 1) / kBlock),
       m_knots((2 * m_blocks + 1) * (2 * m_blocks + 1)),
       m_made(m_blocks * m_blocks)
@@ -55,9 +56,10 @@ void CFunctionSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
     }
 }
 
-TRgba CFunctionSpans::ColorAt(size_t column, size_t row) const
+TRgba CFunctionSpans::ColorAt(size_t column, size_t row)
 {
     if (ras::IsAborted(m_status)) return {};
+    ++m_evaluations;
     const TPoint corner = Transform(TPoint{1.0 * column, 1.0 * row}, m_gridToDomain);
     return TRgba::Of(m_colors.EvalColor2(static_cast<float>(corner.X), static_cast<float>(corner.Y)));
 }

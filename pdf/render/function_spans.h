@@ -18,12 +18,13 @@ namespace Corvane {
 class CFunctionSpans final : public ras::IColorSource
 {
 public:
-    CFunctionSpans(const TPlacedShading& placed, const ras::TStatus& status);
+    // If the functions may not be evaluated for every cell, the colours are coarse.
+    CFunctionSpans(const TPlacedShading& placed, const ras::TStatus& status, uint64_t mostEvaluations);
 
     void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
 
-    // The functions take so long that they are asked for few colours.
     bool IsCoarse() const { return m_isCoarse; }
+    uint64_t Evaluations() const { return m_evaluations; }
 
 private:
     static constexpr size_t kKnot = 4, kBlock = 2 * kKnot; // in cells
@@ -31,13 +32,14 @@ private:
     using TBlock = std::array<std::array<ras::TRgba, kBlock>, kBlock>;
     using TKnots = std::array<std::array<ras::TRgba, 3>, 3>; // of a block
 
-    ras::TRgba ColorAt(size_t column, size_t row) const;
+    ras::TRgba ColorAt(size_t column, size_t row);
     ras::TRgba KnotAt(size_t column, size_t row);
     const TBlock& BlockAt(size_t column, size_t row);
     std::unique_ptr<TBlock> MakeBlock(size_t column, size_t row);
 
     const CShadingColors& m_colors;
     const ras::TStatus& m_status;
+    uint64_t m_evaluations = 0;
     bool m_isCoarse;
     size_t m_gridSize, m_blocks; // along each axis
     DOCDRV::CMatrix m_gridToDomain;

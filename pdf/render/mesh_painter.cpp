@@ -177,12 +177,13 @@ struct CMeshPainter::TGrid {
 };
 
 CMeshPainter::CMeshPainter(const TPlacedShading& placed, ras::CSurface& layer, ras::CScanConverter& converter,
-                           const ras::TStatus& status)
+                           const ras::TStatus& status, uint64_t mostWork)
     : m_placed(placed),
       m_layer(layer),
       m_visible(ras::TBox::Of(layer.Bitmap().Box())),
       m_converter(converter),
       m_status(status),
+      m_mostWork(mostWork),
       m_row(static_cast<size_t>(layer.Bitmap().Box().Width()))
 {
     if (!placed.Paint.Colors.HasFunctions()) return;
@@ -219,7 +220,7 @@ void CMeshPainter::SubdivideTriangle(const TTriangle& triangle, int levels)
 {
     m_work += kPixelsOfPart;
     const ras::TBox bounds = BoundsOf(triangle);
-    if (!bounds.Meets(m_visible) || ras::IsAborted(m_status)) return;
+    if (!bounds.Meets(m_visible) || IsTooMuch() || ras::IsAborted(m_status)) return;
     const auto& [a, b, c] = triangle;
     const std::array corners{a.Point, b.Point, c.Point};
     if (levels == 0 || IsWithinPixel(bounds) || (IsSame(a.Color, b.Color) && IsSame(a.Color, c.Color)))
@@ -247,7 +248,7 @@ void CMeshPainter::SubdividePatch(const TShadingPatch& patch, int levels)
 {
     m_work += kPixelsOfPart;
     const ras::TBox bounds = BoundsOf(patch);
-    if (!bounds.Meets(m_visible) || ras::IsAborted(m_status)) return;
+    if (!bounds.Meets(m_visible) || IsTooMuch() || ras::IsAborted(m_status)) return;
     const auto isAsFirst = [&](const TMeshColor& color) { return IsSame(color, patch.Colors[0]); };
     const auto& rows = patch.Rows;
     const std::array corners{rows[0][0], rows[0][3], rows[3][3], rows[3][0]};

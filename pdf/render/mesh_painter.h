@@ -17,13 +17,15 @@ namespace Corvane {
 class CMeshPainter final : private ras::ICoverageSink
 {
 public:
+    // It paints no further part once the work is more than that.
     CMeshPainter(const TPlacedShading& placed, ras::CSurface& layer, ras::CScanConverter& converter,
-                 const ras::TStatus& status);
+                 const ras::TStatus& status, uint64_t mostWork);
 
     void FillTriangleMesh();
     void FillPatchMesh();
     // What that took, in pixels.
     uint64_t Work() const { return m_work; }
+    bool IsTooMuch() const { return m_work > m_mostWork; }
 
 private:
     using TTriangle = std::array<TMeshVertex, 3>;
@@ -48,6 +50,7 @@ private:
     const ras::TBox m_visible;
     ras::CScanConverter& m_converter;
     const ras::TStatus& m_status;
+    const uint64_t m_mostWork;
     std::vector<ras::TRgba> m_ramp; // for each level of the parameter, where the colours come from functions
     ras::TRgba m_color;             // of the part at work
     ras::CPath m_outline;

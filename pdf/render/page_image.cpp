@@ -26,6 +26,15 @@ void AddBitmap(CPDFImageOutput& output, const CRasterizer& rasterizer, int32_t f
     output.AddRows(rows, filter, {resolution, resolution}, profile);
 }
 
+// Better to fail now than after a large page, and with an empty file.
+void CheckFormat(CPDFCore& core, int32_t fileFormat, TPixelFormat format)
+{
+    constexpr uint8_t kPixel[4] = {};
+    CPDFImageOutput trial(core);
+    trial.Create({}, fileFormat);
+    trial.AddRows({1, 1, format, [&](uint32_t) { return kPixel; }}, PDF_FILTER_FLATE, {});
+}
+
 // That of the device which colours are managed for, when the pixels have its colours.
 Bytes DeviceProfile(CPDFCore& core, ColorModel model)
 {
@@ -47,10 +56,9 @@ void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& ima
     if (image.Resolution <= 0) throw CDrvException(Error::InvalidValue);
     if (image.PixelFormat < PDF_PIXEL_BILEVEL || image.PixelFormat > PDF_PIXEL_GRAY_ALPHA)
         throw CDrvException(Error::PixelFormatNotEncodable);
-    CPDFImageOutput::FormatOf(image.Format); // better to fail now than after a large page
-
     const double scale = image.Resolution / 72.0;
     const auto format = static_cast<TPixelFormat>(image.PixelFormat);
+    CheckFormat(core, image.Format, format);
     const TPixelSize size =
         CalcPagePixelSize(page, PDF_FIT_SCALE, static_cast<float>(scale), {}, static_cast<int32_t>(params.Flags));
     const int32_t width = std::max(size.Width, 1), height = std::max(size.Height, 1);

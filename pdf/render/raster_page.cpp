@@ -1,5 +1,6 @@
 #include "pdf/render/raster_page.h"
 
+#include "core/errors/work_limits.h"
 #include "pdf/color/colors.h"
 #include "pdf/images/image.h"
 #include "pdf/operators/operator_reader.h"
@@ -58,11 +59,16 @@ void CRasterPage::PaintPath(const ras::CPath& path, const TPathPainting& paintin
 void CRasterPage::ClipPath(const ras::CPath& path, ras::TFillRule rule)
 {
     Count(m_canvas.Counts.ClipCount);
+    TRasterGState& state = m_canvas.State();
+    if (path.AsRectangle(ras::CClip::kRectangleTolerance)) return m_canvas.ClipPath(path, rule);
+    if (!m_canvas.HasRoomForMask()) {
+        m_content.TellLimit("Clipping paths are nested too deep to be followed exactly!");
+        return state.Clip.IntersectBox(path.Bounds());
+    }
     m_canvas.ClipPath(path, rule);
-    if (path.AsRectangle(ras::CClip::kRectangleTolerance)) return;
-    const ras::TPixelBox area = m_canvas.State().Clip.Pixels();
-    m_canvas.State().OwnMask = area.Area();
-    m_canvas.Spend(area);
+    const ras::TPixelBox area = state.Clip.Pixels();
+    if (!m_canvas.Spend(area)) return state.Clip.IntersectBox({}); // what is clipped is left out too
+    state.OwnMask = area.Area();
     m_canvas.Progress.CountWork(area.Area() / kClipPixelsOfWork);
 }
 
@@ -85,7 +91,7 @@ bool CRasterPage::BeginTemplate(CPDFTemplate& form, const TContentState& state)
         m_forms.emplace_back();
         return true;
     }
-    if (m_canvas.Visible().IsEmpty()) return false;
+    if (m_canvas.Visible().IsEmpty() || !m_canvas.Spend(m_canvas.Visible(), Limits::kPixelsOfColorPixel)) return false;
     m_forms.push_back(BeginLayer(*form.Group, state));
     return true;
 }
@@ -120,7 +126,6 @@ void CRasterPage::EndTemplate()
     const ras::TPixelBox area = form.Layer->Bitmap().Box();
     const ras::CClip clip(ras::TBox::Of(area), area);
     m_canvas.Painter.ComposeLayer(*form.Layer, {*form.Parent, clip, form.SoftMask.get(), form.BlendMode, form.Alpha});
-    m_canvas.Spend(form.Layer->Painted());
 }
 
 } // namespace Corvane

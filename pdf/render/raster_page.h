@@ -38,7 +38,6 @@ private:
     void SeeOperation(const TOperation& operation) override;
     void SaveGraphicState() override { m_canvas.SaveGraphicState(); }
     void RestoreGraphicState() override { m_canvas.RestoreGraphicState(); }
-    bool HasRoomForState() const override { return m_canvas.HasRoomForState(); }
     void SetExtGState(const CPDFExtGState& object, const TContentState& state) override;
     void PaintPath(const ras::CPath& path, const TPathPainting& painting, const TContentState& state) override;
     void ClipPath(const ras::CPath& path, ras::TFillRule rule) override;

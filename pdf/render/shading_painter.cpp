@@ -48,12 +48,12 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
     if (shading.BBox) canvas.ClipToBox(*shading.BBox, state.CTM);
     const ras::TPixelBox area = canvas.Visible();
     CMatrix fromDevice = state.CTM;
-    if (area.IsEmpty() || !fromDevice.Invert()) return;
+    if (area.IsEmpty() || !fromDevice.Invert() || !canvas.Spend(area, Limits::kPixelsOfColorPixel)) return;
     const auto* const paint = shading.CheckShading(canvas.ErrorLog, canvas.Model(), state.Intent);
     if (!paint) return;
 
     const TPlacedShading placed{shading, *paint, state.CTM, fromDevice, canvas.State().Clip.Box()};
-    const auto show = [&](ras::IColorSource&& source, const ras::TPixelBox& covered) {
+    const auto show = [&](auto&& source, const ras::TPixelBox& covered) {
         const ras::TTarget target = canvas.Target(state.BlendMode, state.Fill.Alpha);
         if (use != TShadingUse::Pattern || shading.Background.empty())
             return canvas.Painter.PaintColors(source, covered, target);
@@ -63,25 +63,29 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
 
     switch (shading.Type) {
     case TShadingType::Function: {
-        CFunctionSpans colors(placed, canvas.Status);
+        const uint64_t priceOfColor =
+            Limits::kPixelsOfShadingColor + Limits::kPixelsOfCalculatorStep * paint->Colors.Work();
+        CFunctionSpans colors(placed, canvas.Status, canvas.PixelsLeft() / priceOfColor);
         if (colors.IsCoarse())
-            canvas.ErrorLog.Add(kRasterizerSource, "Shading function is too long to be evaluated for all colors!");
-        show(std::move(colors), area);
+            canvas.Interpreter.TellLimit("Shading function takes too much work to be evaluated for all colors!");
+        show(colors, area);
+        canvas.ChargePixels(priceOfColor * colors.Evaluations());
         break;
     }
     case TShadingType::Axial: show(CAxialSpans(placed), area); break;
     case TShadingType::Radial: show(CRadialSpans(placed), area); break;
     default:
         ras::TRasterLayer layer(canvas.LayerMemory, ras::TRasterLayer::FormatFor(canvas.Model()), area);
-        CMeshPainter mesh(placed, layer, canvas.Painter.Converter(), canvas.Status);
+        CMeshPainter mesh(placed, layer, canvas.Painter.Converter(), canvas.Status,
+                          canvas.PixelsLeft() / Limits::kPixelsOfMeshPixel);
         mesh.FillTriangleMesh();
         mesh.FillPatchMesh();
         show(ras::CBitmapSource(layer.Bitmap()), layer.Painted());
-        canvas.SpendPixels(Limits::kPixelsOfMeshPixel * mesh.Work());
-        canvas.SpendEdges();
+        if (mesh.IsTooMuch()) canvas.Interpreter.TellLimit("Shading mesh takes too much work to be drawn completely!");
+        canvas.ChargePixels(Limits::kPixelsOfMeshPixel * mesh.Work());
+        canvas.CountEdges();
     }
     Count(canvas.Counts.ShadingCount);
-    canvas.SpendPixels((shading.Type == TShadingType::Function ? Limits::kPixelsOfFunctionPixel : 1) * area.Area());
     canvas.Progress.CountPath(0);
 }
 

@@ -45,9 +45,8 @@ ras::TSoftMask RenderSoftMask(CCanvas& canvas, const CPDFSoftMask& mask, const T
 
     const ras::CClip clip = canvas.State().Clip.WithoutPaths();
     const ras::TPixelBox area = Intersection(clip.Pixels(), BoxOf(form.BBox).Transformed(state.CTM).Pixels());
-    if (area.IsEmpty()) return {.Outside = backdrop};
+    if (area.IsEmpty() || !canvas.Spend(area)) return {.Outside = backdrop};
 
-    canvas.Spend(area);
     Count(canvas.Counts.LayerCount);
     ras::TRasterLayer layer(canvas.LayerMemory,
                             mask.IsLuminosity ? ras::TPixelFormat::Gray : ras::TPixelFormat::GrayAlpha, area);

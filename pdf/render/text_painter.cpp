@@ -58,13 +58,13 @@ void CTextPainter::ShowText(const CTextRun& run, const TContentState& state)
     if (!(mode.Fills() || mode.Strokes() || mode.Clips()) || state.FontSize == 0) return;
     Count(m_canvas.Counts.TextCount);
     Count(m_canvas.Counts.GlyphCount, run.Glyphs().size());
-    m_canvas.Interpreter.Spend(run.Glyphs().size());
+    if (!m_canvas.Interpreter.Spend(run.Glyphs().size())) return;
     if (!HasGlyphProcedures(run.Font()))
         ShowOutlineFont(run, state);
     else if ((mode.Fills() || mode.Strokes()) && !m_canvas.Visible().IsEmpty())
         ShowProcedureFont(run, state);
-    m_canvas.SpendPixels(std::exchange(m_storedPixels, 0));
-    m_canvas.SpendEdges();
+    m_canvas.CountPixels(std::exchange(m_storedPixels, 0));
+    m_canvas.CountEdges();
 }
 
 void CTextPainter::ApplyTextClip()
@@ -81,8 +81,11 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
 
     ras::CPath path;
     if (needsPath || state.TextMode.Clips()) {
-        for (const auto& glyph : run.Glyphs())
-            m_canvas.Interpreter.AppendGlyphOutline(run.Font(), glyph.Code.Code, run.GlyphMatrix(glyph), path);
+        for (const auto& glyph : run.Glyphs()) {
+            if (!m_canvas.Interpreter.AppendGlyphOutline(run.Font(), glyph.Code.Code, run.GlyphMatrix(glyph), path))
+                break;
+        }
+        if (m_canvas.Interpreter.IsStopped()) return;
     }
 
     if (needsPath) {
@@ -111,27 +114,27 @@ void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& 
     CGlyphCache& cache = run.Font().GlyphCache;
     cache.Select(transform);
 
-    const auto outlineAt = [&](uint32_t code, int32_t x, int32_t y) -> const ras::CPath& {
+    const auto makeOutline = [&](uint32_t code, int32_t x, int32_t y) {
         m_glyph.Clear();
-        m_canvas.Interpreter.AppendGlyphOutline(run.Font(), code, MatrixOf(transform, x, y), m_glyph);
-        return m_glyph;
+        return m_canvas.Interpreter.AppendGlyphOutline(run.Font(), code, MatrixOf(transform, x, y), m_glyph);
     };
     for (const auto& glyph : run.Glyphs()) {
         const uint32_t code = glyph.Code.Code;
         const Bytes* shape = cache.Find(code);
         Bytes rendered;
         if (!shape) {
-            const ras::CPath& outline = outlineAt(code, 0, 0);
-            if (IsSmall(outline.Bounds().Grown(kind == TShapeKind::Filled ? 0 : pen.Reach())))
-                rendered = m_canvas.Painter.RenderShape(outline, kind, pen);
+            if (!makeOutline(code, 0, 0)) return;
+            if (IsSmall(m_glyph.Bounds().Grown(kind == TShapeKind::Filled ? 0 : pen.Reach())))
+                rendered = m_canvas.Painter.RenderShape(m_glyph, kind, pen);
         }
         if (ras::IsAborted(m_canvas.Status)) return; // the shape may be incomplete
         if (!shape) shape = &cache.Add(code, std::move(rendered));
 
         const auto [x, y] = PixelOf(run.Origin(glyph));
         if (shape->empty()) {
-            m_canvas.Painter.DrawShape(outlineAt(code, x, y), kind, pen, color, target);
-            m_canvas.Spend(m_glyph.Bounds().Pixels());
+            if (!makeOutline(code, x, y)) return;
+            if (m_canvas.Spend(m_glyph.Bounds().Pixels()))
+                m_canvas.Painter.DrawShape(m_glyph, kind, pen, color, target);
         } else {
             DrawStoredShape(*shape, x, y, color, target);
         }

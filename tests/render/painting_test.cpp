@@ -15,6 +15,9 @@ const std::string kFont = "/Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetic
 const std::string kRamp = "/ColorSpace/DeviceRGB/Function<</FunctionType 2/N 1/Domain[0 1]/C0[1 0 0]/C1[0 0 1]>>";
 const std::string kStencil = " BI/W 8/H 2/IM true/F/AHx ID 0FF0> EI ";
 
+// Long content uses the budget up sooner, and this takes no time to read.
+const std::string kLongAndEmpty = " 0 0 0 0 0 0 cm BI/W 999/H 999/BPC 8/CS/G ID " + std::string(999 * 999, 'x') + " EI";
+
 std::string Cell(const std::string& entries, const std::string& content)
 {
     return StreamOf(content, "/PatternType 1/TilingType 1" + entries + "/Resources<<>>");
@@ -275,16 +278,29 @@ TEST(Rendering, GetsOverDamage)
     }
 }
 
+TEST(Rendering, RepeatsTheMoreTheLongerThePageIs)
+{
+    std::string content = "/B Do 1 g" + kAll + "0 g ";
+    for (int i = 0; i < 2000; ++i) content += "/A Do ";
+    const auto render = [&](size_t padding) {
+        ImportedPage page({content + std::string(padding, ' ') + "/B Do",
+                           "/XObject<</A 5 0 R/B 6 0 R>>",
+                           {FormObject("", kLongAndEmpty), FormObject("", "0 0 9 9 re f" + kLongAndEmpty)}});
+        const double ink = page.Render().Ink();
+        return std::pair(ink, page.Log());
+    };
+    EXPECT_THAT(render(0), testing::Pair(0, HasSubstr("some of it was left out")));
+    EXPECT_THAT(render(1'000'000), testing::Pair(81, ""));
+}
+
 TEST(Rendering, EndsOnHostilePages)
 {
     const std::string huge = "1" + std::string(30, '0') + ".0 ";
     const std::string usePattern = "/Pattern cs/P scn" + kAll, pattern = "/Pattern<</P 5 0 R>>";
-    // Long content uses the budget up sooner, and this takes no time to read.
-    const std::string padding = " 0 0 0 0 0 0 cm BI/W 999/H 999/BPC 8/CS/G ID " + std::string(999 * 999, 'x') + " EI";
     TTestPage bomb{"/A Do", "/XObject<</A 5 0 R>>"};
     for (int level = 0; level < 10; ++level) {
         bomb.Objects.push_back(FormObject("/Resources<</XObject<</A " + std::to_string(6 + level) + " 0 R>>>>",
-                                          "/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do" + padding));
+                                          "/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do/A Do" + kLongAndEmpty));
     }
     const TCase kCases[] = {
         {"pattern in itself", {usePattern, pattern, {Cell("/PaintType 1/BBox[0 0 9 9]/XStep 9/YStep 9", usePattern)}}},
