@@ -107,13 +107,14 @@ bool EndsWithFlush(std::span<const uint8_t> encoded)
 }
 
 // zlib reads as far as the data is sound, and needs no size in advance.
-Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed, bool* isDamaged)
+Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed, bool* isDamaged,
+                     uint64_t most)
 {
     ZStream stream(encoded);
     Bytes out;
     TryReserve(out, expectedSize);
     Piece piece;
-    for (int result = Z_OK; result == Z_OK;) {
+    for (int result = Z_OK; result == Z_OK && out.size() <= most;) {
         stream.Feed();
         piece.OfferTo(stream);
         result = stream.Inflate();
@@ -171,7 +172,8 @@ libdeflate_compressor& Compressor(TFlateMemory& memory, int effort)
 
 } // namespace
 
-Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed, bool* isDamaged)
+Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed, bool* isDamaged,
+                  uint64_t most)
 {
     // No Flate data grows by more than this factor, whatever the file says about its size.
     constexpr uint64_t kMaxRatio = 1032;
@@ -180,7 +182,7 @@ Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t*
 
     size_t used = 0;
     auto decoded = DecodeAtOnce(encoded, expectedSize, used);
-    if (!decoded) decoded = DecodeInPieces(encoded, expectedSize, used, isDamaged);
+    if (!decoded) decoded = DecodeInPieces(encoded, expectedSize, used, isDamaged, most);
     if (consumed) *consumed = used;
     return *std::move(decoded);
 }

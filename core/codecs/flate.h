@@ -12,9 +12,10 @@ struct libdeflate_compressor;
 namespace DOCDRV {
 
 // Undoes FlateDecode. Damaged or truncated data yields its readable beginning, and sets isDamaged. An expected size is
-// a hint that saves time; consumed gets the count of input bytes up to the end of the compressed data.
+// a hint that saves time; consumed gets the count of input bytes up to the end of the compressed data. What is far
+// longer than the most counts as damaged from there on.
 Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize = 0, size_t* consumed = nullptr,
-                  bool* isDamaged = nullptr);
+                  bool* isDamaged = nullptr, uint64_t most = UINT64_MAX);
 
 // The memory that compressing needs. Getting it takes longer than compressing a page of text, so who compresses many
 // streams keeps it.

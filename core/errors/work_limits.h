@@ -34,8 +34,10 @@ inline constexpr TAllowance kImportedBytes{192 << 20, 512}; // in memory; a few 
 inline constexpr uint64_t kBytesOfAnnotation = 1024;
 inline constexpr uint64_t kFontArrayItems = 16'000'000;
 
-// Streams: what one decoder makes. The interface counts bytes in 31 bits.
+// Streams: what one decoder makes. The interface counts bytes in 31 bits. Only Flate data that is compressed once more
+// can be longer than the allowance.
 inline constexpr size_t kDecodedBytes = std::numeric_limits<int32_t>::max();
+inline constexpr TAllowance kInflatedBytes{128 << 20, 1032}; // by the bytes in the file
 
 // Content: counted in operators. Those that run for the first time are free, and their bytes pay for others: for what is
 // repeated, and for what takes longer than an operator.

@@ -6,6 +6,7 @@
 #include "core/codecs/lzw.h"
 #include "core/codecs/run_length.h"
 #include "core/errors/error.h"
+#include "core/errors/work_limits.h"
 
 #include <algorithm>
 #include <utility>
@@ -17,7 +18,7 @@ namespace {
 // No real stream has this many filters, but each can make a thousand times the data of the one before.
 constexpr size_t kMaxFilters = 16;
 
-Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, bool& isDamaged)
+Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, uint64_t sizeInFile, bool& isDamaged)
 {
     const auto params = std::get_if<TFlateParams>(&filter.Params);
     Bytes decoded;
@@ -25,7 +26,9 @@ Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, bool&
     case TFilterKind::ASCII85: return ASCII85Decode(data);
     case TFilterKind::ASCIIHex: return HexToBin(data);
     case TFilterKind::RunLength: return RunLengthDecode(data);
-    case TFilterKind::Flate: decoded = FlateDecode(data, 0, nullptr, &isDamaged); break;
+    case TFilterKind::Flate:
+        decoded = FlateDecode(data, 0, nullptr, &isDamaged, Limits::kInflatedBytes.For(sizeInFile));
+        break;
     case TFilterKind::LZW: decoded = LZWDecode(data, !params || params->EarlyChange); break;
     default: throw CDrvException(Error::UnsupportedFilter);
     }
@@ -36,10 +39,11 @@ Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, bool&
 } // namespace
 
 CEncodedData::CEncodedData(std::span<const uint8_t> borrowed, CFilterChain filters)
-    : m_data(borrowed), m_filters(std::move(filters))
+    : m_data(borrowed), m_filters(std::move(filters)), m_sizeInFile(borrowed.size())
 {}
 
-CEncodedData::CEncodedData(Bytes&& data, CFilterChain filters) : m_filters(std::move(filters))
+CEncodedData::CEncodedData(Bytes&& data, CFilterChain filters)
+    : m_filters(std::move(filters)), m_sizeInFile(data.size())
 {
     Own(std::move(data));
 }
@@ -81,7 +85,8 @@ void CEncodedData::UndoFirst()
 {
     if (m_filters.size() > kMaxFilters) throw CDrvException(Error::UnsupportedFilter);
     // The data was decrypted before it came here.
-    if (m_filters.front().Kind != TFilterKind::Crypt) Own(UndoFilter(m_filters.front(), m_data, m_isDamaged));
+    if (m_filters.front().Kind != TFilterKind::Crypt)
+        Own(UndoFilter(m_filters.front(), m_data, m_sizeInFile, m_isDamaged));
     m_filters.erase(m_filters.begin());
 }
 

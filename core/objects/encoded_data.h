@@ -44,6 +44,7 @@ private:
     Bytes m_own;
     std::span<const uint8_t> m_data;
     CFilterChain m_filters;
+    uint64_t m_sizeInFile; // before any filter was undone
     bool m_isDamaged = false;
 };
 

@@ -132,6 +132,16 @@ TEST(Flate, TakesDataThatEndsWithAFlushForWhole)
     EXPECT_FALSE(isDamaged);
 }
 
+TEST(Flate, StopsSoonAfterTheMostThatIsWanted)
+{
+    const Bytes encoded = FlateEncode(Bytes(50'000'000), 2);
+    bool isDamaged = false;
+    EXPECT_EQ(FlateDecode(encoded, 0, nullptr, &isDamaged, 50'000'000).size(), 50'000'000u);
+    EXPECT_FALSE(isDamaged);
+    EXPECT_LT(FlateDecode(encoded, 0, nullptr, &isDamaged, 10'000'000).size(), 20'000'000u);
+    EXPECT_TRUE(isDamaged);
+}
+
 TEST(Flate, NeedsMemoryInProportionToABomb)
 {
     const Bytes bomb = FlateEncode(Bytes(20'000'000), 1);
