@@ -45,7 +45,7 @@ protected:
     void WriteEntries(CEntryWriter& entries) const override;
 };
 
-class CPDFGoToRAction : public CPDFFileAction
+class CPDFGoToRAction : public CPDFFileAction, public IDestinationHolder
 {
 public:
     IDestination* Destination;
@@ -53,6 +53,8 @@ public:
     CPDFGoToRAction(CPDFFileSpec* file, IDestination* destination, std::optional<bool> newWindow)
         : CPDFFileAction(PDF_ACTION_GO_TO_FILE, file, newWindow), Destination(destination)
     {}
+    IDestination* GetDestination() const override { return Destination; }
+    const CPDFFileSpec* GetFile() const override { return File; }
 
 protected:
     void WriteEntries(CEntryWriter& entries) const override;

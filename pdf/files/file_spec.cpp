@@ -17,6 +17,11 @@ CPDFFileSpec::CPDFFileSpec(CString name) : m_name(std::move(name)), m_ansiName(m
     SetUsed();
 }
 
+size_t CPDFFileSpec::GetName(const char*& ansi, const char16_t*& unicode) const
+{
+    return (UnicodeName.IsEmpty() ? m_name : UnicodeName).GetText(ansi, unicode);
+}
+
 void CPDFFileSpec::FillRecord(TEmbFileInfo& record, bool decompress) const
 {
     record.FileName = TextOrNull(m_ansiName);

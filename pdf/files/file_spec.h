@@ -30,6 +30,8 @@ public:
 
     // In WinAnsi, an address as it was given.
     const std::string& FileName() const { return m_ansiName; }
+    // Sets one of them, and answers its length.
+    size_t GetName(const char*& ansi, const char16_t*& unicode) const;
 
     void FillRecord(TEmbFileInfo& record, bool decompress) const;
 

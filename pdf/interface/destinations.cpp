@@ -1,5 +1,6 @@
 #include "pdf/navigation/destinations.h"
 
+#include "pdf/files/file_spec.h"
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 
@@ -48,6 +49,8 @@ int32_t pdfGetNamedDest(IPDF* pdf, int32_t index, TNamedDestRecord* record)
                    .NameA = named.NameA,
                    .NameW = named.NameW,
                    .NameLen = static_cast<uint32_t>(named.NameLength)};
+        if (named.File)
+            record->DestFileLen = static_cast<uint32_t>(named.File->GetName(record->DestFileA, record->DestFileW));
         if (!named.Dest) return;
         record->DestPage = named.Dest->Page + 1;
         record->DestType = named.Dest->Type;

@@ -13,6 +13,7 @@
 namespace Corvane {
 
 class CEntryWriter;
+class CPDFFileSpec;
 class CPDFPages;
 
 // Where a link, a bookmark or an action leads.
@@ -38,6 +39,8 @@ class IDestinationHolder
 {
 public:
     virtual IDestination* GetDestination() const = 0;
+    // Where that lies, if not in this document.
+    virtual const CPDFFileSpec* GetFile() const { return nullptr; }
 
 protected:
     ~IDestinationHolder() = default;

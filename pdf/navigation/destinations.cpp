@@ -129,14 +129,21 @@ CPDFDestinations::TNamedDest CPDFDestinations::Named(int32_t index) const
     if (index < count) {
         const auto& [name, object] = names->At(static_cast<size_t>(index));
         found.NameLength = name.GetText(found.NameA, found.NameW);
-        found.Dest = Resolve(object);
+        Follow(object, found);
     } else {
         const auto& [name, object] = *std::next(OldDests.Entries.begin(), index - count);
         found.NameA = name.Name();
         found.NameLength = name.Text().size() - 1;
-        found.Dest = Resolve(object);
+        Follow(object, found);
     }
     return found;
+}
+
+void CPDFDestinations::Follow(CBaseObject* object, TNamedDest& found) const
+{
+    const auto* const holder = dynamic_cast<const IDestinationHolder*>(object);
+    found.File = holder ? holder->GetFile() : nullptr;
+    found.Dest = found.File ? dynamic_cast<const CPDFDest*>(holder->GetDestination()) : Resolve(object);
 }
 
 // Those of the host go on to a neighbour. Imported ones lead nowhere, as their links do.

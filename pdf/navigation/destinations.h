@@ -53,7 +53,8 @@ public:
         const char* NameA = nullptr; // one of the two names is set
         const char16_t* NameW = nullptr;
         size_t NameLength = 0;
-        const CPDFDest* Dest = nullptr; // null when it leads to no page of the document
+        const CPDFFileSpec* File = nullptr; // null for this document
+        const CPDFDest* Dest = nullptr;     // null when it leads to no known page
     };
     // Those of the old dictionary come last.
     TNamedDest Named(int32_t index) const;
@@ -71,6 +72,7 @@ public:
     void Free() noexcept override;
 
 private:
+    void Follow(DOCDRV::CBaseObject* object, TNamedDest& found) const;
     DOCDRV::CBaseObject* Find(const CPDFNamedDest& reference) const;
 
     std::vector<std::unique_ptr<CPDFDest>> m_dests;

@@ -105,6 +105,24 @@ TEST_F(ImportedCatalogTest, FollowsPagesThatAreMovedOrDeleted)
     EXPECT_THAT(file.Info("-dests"), HasSubstr("XYZ    0    7 null"));
 }
 
+TEST_F(ImportedCatalogTest, TellsTheFilesThatNamesLeadTo)
+{
+    Import(ThreePages("/Names<</Dests<</Names[(a)<</S/GoToR/F(other.pdf)/D[4/FitH 9]>>"
+                      "(b)<</S/GoToR/F<</F(?)/UF<FEFF0416>>>/D(there)>>(c)<</S/GoTo/D[4 0 R/Fit]>>]>>>>"));
+    const auto named = [&](int32_t index) {
+        TNamedDestRecord record{.StructSize = sizeof record};
+        EXPECT_EQ(pdfGetNamedDest(pdf, index, &record), 1);
+        return record;
+    };
+    EXPECT_STREQ(named(0).DestFileA, "other.pdf");
+    EXPECT_EQ(named(0).DestFileLen, 9u);
+    EXPECT_EQ(named(0).DestPage, 5);
+    EXPECT_EQ(named(1).DestFileW, std::u16string(u"\u0416"));
+    EXPECT_EQ(named(1).DestPage, 0);
+    EXPECT_EQ(named(2).DestFileLen, 0u);
+    EXPECT_EQ(named(2).DestPage, 2);
+}
+
 TEST_F(ImportedCatalogTest, ForgetsADeletedPageWhereverItIsNamed)
 {
     // Only the two trees of pages name it rightly.
