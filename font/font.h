@@ -90,6 +90,9 @@ struct IFont : public DOCDRV::CBaseResource {
     // The same in the mode CMap: takes the first code off a text that isn't empty.
     virtual DRV_FONT::TFontChar EncodeNext(DOCDRV::TextView& text, DRV_FONT::TTextUse use);
 
+    // In 1/1000 em.
+    virtual double GetSpaceWidth() { return Encode(' ', DRV_FONT::TTextUse::Measuring).Width; }
+
     // Reads the first code of text in a content stream, and tells which characters a code stands for.
     virtual DRV_FONT::TRawCode ReadCode(std::span<const uint8_t> text) const;
     virtual void AppendCharacters(uint32_t code, std::u16string& text) const;

@@ -14,7 +14,8 @@ enum class TFontSelMode : uint8_t { FamilyName, PostScriptName, FullName };
 
 // What new text is turned into before the font shows it.
 enum class TEncodingMode : uint8_t {
-    SingleByte, // codes of one byte, which mean what the font's code table says
+    SingleByte,  // codes of one byte, which mean what the font's code table says
+    ByCharacter, // the font finds the code of one byte that shows a character
     Unicode,
     CJK,        // code pages that aren't supported
     DoubleByte, // codes of one or two bytes
@@ -60,6 +61,10 @@ struct TFontInfo {
     uint16_t Weight = 400;
     uint16_t XHeight = 0;
 
+    bool HasSingleByteCodes() const
+    {
+        return EncodingMode == TEncodingMode::SingleByte || EncodingMode == TEncodingMode::ByCharacter;
+    }
     bool HasName(TFontSelMode kind, const DOCDRV::TFontKey& key) const
     {
         switch (kind) {

@@ -45,7 +45,7 @@ uint8_t ShownCode(IFont& font, uint8_t code)
 // imported font or of a font for form fields.
 bool TakesCharactersForCodes(const IFont& font)
 {
-    return !font.Info().IsImported && !font.AsRead() && font.CodePage != kCodePagePDFDoc;
+    return !font.AsRead() && font.CodePage != kCodePagePDFDoc;
 }
 
 // The code of a character in a single-byte font, 0 when it has none.
@@ -75,6 +75,7 @@ std::optional<char32_t> Take(IFont& font, std::string_view& text)
     text.remove_prefix(1);
     switch (font.Info().EncodingMode) {
     case TEncodingMode::SingleByte: return ShownCode(font, byte);
+    case TEncodingMode::ByCharacter:
     case TEncodingMode::Unicode: return font.Codes()[byte];
     case TEncodingMode::DoubleByte: {
         if (byte <= 128 || text.empty()) return byte;
@@ -89,20 +90,26 @@ std::optional<char32_t> Take(IFont& font, std::string_view& text)
 std::optional<char32_t> Take(IFont& font, std::u16string_view& text)
 {
     const TEncodingMode mode = font.Info().EncodingMode;
-    if (mode != TEncodingMode::SingleByte && mode != TEncodingMode::Unicode) {
+    if (mode != TEncodingMode::Unicode && !font.Info().HasSingleByteCodes()) {
         const char16_t unit = text.front();
         text.remove_prefix(1);
         return unit;
     }
     const auto character = DOCDRV::TakeUTF16(text);
-    if (!character || mode == TEncodingMode::Unicode) return character;
+    if (!character || mode != TEncodingMode::SingleByte) return character;
     if (const uint8_t code = FindCode(font, *character)) return ShownCode(font, code);
     font.MissingGlyphs.Add(*character);
     return '?';
 }
 
-// Takes the next character of new text. Line feeds and the like, which stand before the font's first character, are
-// left out.
+// Line feeds and the like, which stand before the font's first character, are left out.
+char32_t FirstShown(const IFont& font)
+{
+    if (font.Info().EncodingMode == TEncodingMode::GlyphIndex) return 0;
+    return std::min<char32_t>(font.Info().FirstChar, ' ');
+}
+
+// Takes the next character of new text.
 template <class Text>
 std::optional<TFontChar> Next(IFont& font, Text& text, TTextUse use)
 {
@@ -112,7 +119,7 @@ std::optional<TFontChar> Next(IFont& font, Text& text, TTextUse use)
         text.remove_prefix(text.size() - rest.size());
         return character;
     }
-    const char32_t first = font.Info().EncodingMode == TEncodingMode::GlyphIndex ? 0 : font.Info().FirstChar;
+    const char32_t first = FirstShown(font);
     while (!text.empty()) {
         if (static_cast<char32_t>(text.front()) < first)
             text.remove_prefix(1);
@@ -148,7 +155,7 @@ class CPlainCodes
 public:
     CPlainCodes(const IFont& font, TextView text)
         : m_font(font),
-          m_first(font.Info().FirstChar),
+          m_first(FirstShown(font)),
           m_isSymbolic(font.Info().IsSymbolic),
           m_takesCodes(!text.IsUTF16() || TakesCharactersForCodes(font))
     {}
@@ -296,10 +303,10 @@ TFittingText FitText(IFont& font, TextView text, double width, const TTextSpacin
 double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSpacing& spacing)
 {
     RequireEncodingMode(font, text);
-    // Viewers apply the word spacing to codes of one byte alone.
-    const bool hasGaps = font.Info().EncodingMode != TEncodingMode::SingleByte;
+    // Viewers apply the word spacing to this code of one byte alone.
+    const bool hasSpaces = font.Info().HasSingleByteCodes();
     const auto gapAfter = [&](const TFontChar& character) {
-        return hasGaps && character.IsSpace ? -spacing.Word / font.Scale() : 0;
+        return character.IsSpace && !(hasSpaces && character.Code == ' ') ? -spacing.Word / font.Scale() : 0;
     };
     return text.Visit([&](auto units) {
         const auto plain = WritePlainText(font, out, units);

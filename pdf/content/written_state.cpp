@@ -104,7 +104,7 @@ void CWrittenState::SetStroke(CStream& out, CPDFTemplate& object, const TPaint& 
 void CWrittenState::SetText(CStream& out, CPDFTemplate& object, const TTextState& wanted, int32_t mode)
 {
     if (Changes(m_characterSpacing, wanted.CharacterSpacing)) out.Printf("%f Tc\n", wanted.CharacterSpacing);
-    const bool hasWordSpacing = wanted.Font.Font->Info().EncodingMode == DRV_FONT::TEncodingMode::SingleByte;
+    const bool hasWordSpacing = wanted.Font.Font->Info().HasSingleByteCodes();
     if (hasWordSpacing && Changes(m_wordSpacing, wanted.WordSpacing)) out.Printf("%f Tw\n", wanted.WordSpacing);
     if (Changes(m_textScaling, wanted.TextScaling)) out.Printf("%f Tz\n", wanted.TextScaling);
     if (Changes(m_textDrawMode, mode)) out.Printf("%d Tr\n", mode);

@@ -224,7 +224,7 @@ int32_t fntBuildFamilyNameAndStyle(IFont* font, char* familyName, int32_t* style
 double fntGetSpaceWidth(IFont* font, double fontSize)
 {
     if (!font) return 0;
-    return Unreported([&] { return font->Encode(' ', DRV_FONT::TTextUse::Measuring).Width * fontSize / 1000; });
+    return Unreported([&] { return font->GetSpaceWidth() * fontSize / 1000; });
 }
 
 double fntGetTextWidth(IFont* font, const void* rawText, uint32_t length, double charSpacing, double wordSpacing,

@@ -65,12 +65,12 @@ void CPDFPageText::Replace(std::u16string_view text, TFonts fonts)
 
     TReplacement replacement{&old, reading.Texts.CodesOf(old), old.Record.Font};
     if (!text.empty()) {
-        const TEncodingMode mode = old.Record.Font->Info().EncodingMode;
+        const DRV_FONT::TFontInfo& info = old.Record.Font->Info();
         if (fonts == TFonts::OwnOfOneByte) {
-            if (mode != TEncodingMode::SingleByte) throw CDrvException(Error::MultibyteNotReplaceable);
+            if (!info.HasSingleByteCodes()) throw CDrvException(Error::MultibyteNotReplaceable);
         } else {
             // A font that the host selected for glyph indexes, for one, would take the characters for such.
-            const bool takesCharacters = mode == TEncodingMode::SingleByte || mode == TEncodingMode::Unicode;
+            const bool takesCharacters = info.HasSingleByteCodes() || info.EncodingMode == TEncodingMode::Unicode;
             if (!takesCharacters || reading.EncoderOf(*old.Record.Font).CountLacking(text) > 0)
                 replacement.Font = &m_core.In<CPDFDrawing>().State().Font.Get();
         }

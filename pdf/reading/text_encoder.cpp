@@ -21,12 +21,6 @@ bool IsImported(const IFont& font)
     return dynamic_cast<const CPDFImportedFont*>(&font) != nullptr;
 }
 
-bool IsBlank(char32_t character)
-{
-    return character == ' ' || character == U'\u00A0' || character == U'\u3000' ||
-           (character >= U'\u2000' && character <= U'\u200A');
-}
-
 Bytes WrittenCodes(IFont& font, std::u16string_view text)
 {
     CStream strings;
@@ -55,7 +49,7 @@ CTextEncoder::CTextEncoder(IFont& font) : m_font(font)
 // The library's own composite fonts give a glyph its code when it's first written.
 bool CTextEncoder::EncodesItself() const
 {
-    return !IsImported(m_font) && m_font.Info().EncodingMode != TEncodingMode::SingleByte;
+    return !IsImported(m_font) && !m_font.Info().HasSingleByteCodes();
 }
 
 bool CTextEncoder::AddCode(std::span<const uint8_t> bytes)
@@ -78,13 +72,7 @@ bool CTextEncoder::HasGlyph(const TRawCode& code, char32_t character) const
     if (!IsImported(m_font)) return !m_font.LackingCodes()[code.Code];
     if (const auto* const type3 = dynamic_cast<const IGlyphProcedures*>(&m_font))
         return type3->Procedure(code.Code) != nullptr;
-    const auto& font = static_cast<const CPDFImportedFont&>(m_font);
-    if (!font.Program()) return true; // the viewer's font has it
-
-    // Many subsets keep all their glyphs, and empty those that aren't used.
-    TGlyphOutline outline;
-    font.AppendOutline(code.Code, {}, outline);
-    return IsBlank(character) ? outline.empty() : !outline.empty() && !font.FindGlyph(code.Code).IsMissing();
+    return static_cast<const CPDFImportedFont&>(m_font).Shows(code.Code, character);
 }
 
 std::optional<TRawCode> CTextEncoder::TakeCode(std::u16string_view& text) const

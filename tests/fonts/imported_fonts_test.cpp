@@ -269,6 +269,39 @@ TEST_F(ImportedFonts, TakeNewTextAsFarAsTheirSubsetsGo)
     EXPECT_THAT(file.Text(), HasSubstr("AA"));
 }
 
+TEST_F(ImportedFonts, ShowNewTextWithTheCodesThatReadAsIt)
+{
+    IFont& font = Import("/Subtype/TrueType/BaseFont/F/FirstChar 33/LastChar 33/Widths[700]/ToUnicode 7 0 R" +
+                             Descriptor("/FontFile2", 4),
+                         {TrueTypeSubset(TSubsetCodes::Symbol, '!'), StreamOf("beginbfchar <21> <0041> endbfchar")});
+    font.PrepareForNewText();
+    for (const TextView text : {TextView(u"A"), TextView("A")}) {
+        CStream out;
+        WriteText(font, out, text);
+        EXPECT_EQ(out.Text(), "!");
+        EXPECT_TRUE(HasGlyphs(font, text));
+    }
+    for (const char16_t* const text : {u"!", u" ", u"Ж"}) EXPECT_FALSE(HasGlyphs(font, text));
+}
+
+TEST_F(ImportedFonts, TellTheWidthOfTheirSpace)
+{
+    const std::string simple = "/Subtype/Type1/BaseFont/F/FirstChar 32/LastChar 33/Widths[300 444]";
+    const std::vector<std::string> toUnicode = {StreamOf("beginbfchar <21> <0020> endbfchar"),
+                                                StreamOf("beginbfchar <0003> <0020> endbfchar")};
+    const std::pair<std::string, double> cases[] = {
+        {simple, 300},
+        {simple + "/ToUnicode 6 0 R", 444},
+        {simple + "/Encoding<</Differences[32/a 33/space]>>", 444},
+        {"/Subtype/Type1/BaseFont/F/FirstChar 65/LastChar 65/Widths[300]", 250},
+        {"/Subtype/Type1/BaseFont/F/FirstChar 65/LastChar 65/Widths[300]/FontDescriptor<</Flags 33>>", 600},
+        {Composite("/Identity-H", "/W[3[333]]") + "/ToUnicode 7 0 R", 333},
+        {Composite("/Identity-H", "/W[3[333]]"), 250},
+    };
+    for (const auto& [entries, width] : cases)
+        EXPECT_DOUBLE_EQ(fntGetSpaceWidth(&Import(entries, toUnicode), 1000), width) << entries;
+}
+
 TEST_F(ImportedFonts, GetANewProgramWithTheirWidths)
 {
     const std::string simple = "/Subtype/TrueType/BaseFont/F/FirstChar 65/LastChar 66/Widths[650 750]/Encoding";

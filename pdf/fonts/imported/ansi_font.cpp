@@ -1,6 +1,8 @@
 #include "pdf/fonts/imported/ansi_font.h"
 
+#include "core/text/utf.h"
 #include "font/bidi/bidi_classes.h"
+#include "font/encodings/glyph_name_text.h"
 #include "pdf/fonts/imported/substitute_fonts.h"
 
 #include <corvane.h>
@@ -13,10 +15,13 @@ using namespace DRV_FONT;
 
 namespace {
 
+constexpr char32_t kNoBreakSpace = 0xA0;
+constexpr char32_t kSoftHyphen = 0xAD;
+
 // Combining marks, joiners and the soft hyphen.
-bool TakesNoRoom(char16_t character)
+bool TakesNoRoom(char32_t character)
 {
-    const BidiClass kind = BidiFullClass(character);
+    const BidiClass kind = BidiFullClass(Saturate<char16_t>(character));
     return kind == BidiClass::NSM || kind == BidiClass::BN;
 }
 
@@ -44,13 +49,18 @@ float CPDFAnsiFont::WidthOf(uint32_t code) const
     return glyph.Program ? glyph.Width() : m_info.MissingWidth;
 }
 
+// Windows-1252 shows a bullet for what it doesn't define.
+bool CPDFAnsiFont::IsUndefined(uint8_t code) const
+{
+    return CodePage == PDF_CP_1252 && m_codes[code] == u'•' && code != 0x95;
+}
+
 TCodeMeaning CPDFAnsiFont::MeaningOf(uint8_t code) const
 {
-    // Windows-1252 shows a bullet for what it doesn't define, but such codes are the font's own if it has symbols.
-    const bool isUndefined = m_info.IsSymbolic && CodePage == PDF_CP_1252 && m_codes[code] == u'•' && code != 0x95;
+    // Such codes are the font's own if it has symbols.
     return {code,
             DifferenceOf(code),
-            isUndefined ? u'\0' : m_codes[code],
+            m_info.IsSymbolic && IsUndefined(code) ? u'\0' : m_codes[code],
             m_simple.BaseEncoding,
             m_simple.HasEncoding(),
             m_info.IsSymbolic};
@@ -97,25 +107,52 @@ std::string_view CPDFAnsiFont::GlyphNameOf(uint8_t code) const
 
 bool CPDFAnsiFont::Lacks(uint8_t code) const
 {
+    const char32_t told = ToldCharacter(code);
+    const char32_t character = told != 0 ? told : m_codes[code];
     // Writers list a width of 0 for codes that they don't provide for.
     const bool isListed =
-        code >= m_info.FirstChar && code <= m_info.LastChar && (WidthOf(code) != 0 || TakesNoRoom(m_codes[code]));
-    const bool hasWidth = m_simple.Widths.empty() || isListed;
-    if (m_codes[code] == ' ' || m_codes[code] == u'\u00A0') return !hasWidth;
-    if (!hasWidth || !m_info.IsEmbedded) return !hasWidth;
-    // Many subsets keep all their glyphs, and empty those that aren't used.
-    TGlyphOutline outline;
-    if (!FindGlyph(code).IsMissing()) AppendOutline(code, {}, outline);
-    return outline.empty();
+        code >= m_info.FirstChar && code <= m_info.LastChar && (WidthOf(code) != 0 || TakesNoRoom(character));
+    return !(m_simple.Widths.empty() || isListed) || !Shows(code, character);
+}
+
+// The character that a code reads as, 0 when nothing but a guess tells it.
+char32_t CPDFAnsiFont::ToldCharacter(uint8_t code) const
+{
+    std::u16string text;
+    const bool isTold = AppendToUnicode(code, text) || AppendTextOfGlyphName(GlyphNameOf(code), text);
+    if (!isTold && (m_simple.HasEncoding() || !m_info.IsSymbolic) && !IsUndefined(code)) text = m_codes[code];
+    std::u16string_view rest = text;
+    const char32_t character = rest.empty() ? 0 : TakeUTF16(rest).value_or(0);
+    return rest.empty() ? character : 0;
 }
 
 void CPDFAnsiFont::PrepareForNewText()
 {
     if (std::exchange(m_takesNewText, true)) return;
-    for (size_t code = 0; code < m_codes.size(); ++code) {
-        m_widths[code] = WidthOf(static_cast<uint8_t>(code));
-        m_lackingCodes[code] = Lacks(static_cast<uint8_t>(code));
+    for (size_t i = 0; i < m_codes.size(); ++i) {
+        const auto code = static_cast<uint8_t>(i);
+        m_widths[code] = WidthOf(code);
+        m_lackingCodes[code] = Lacks(code);
+        const char32_t character = ToldCharacter(code);
+        if (m_isStandardSymbols || character < ' ') continue;
+        const auto [known, isNew] = m_codeOf.emplace(character, code);
+        if (!isNew && m_lackingCodes[known->second]) known->second = code;
     }
+    // In a font of symbols that tells no characters, text is codes.
+    if (!m_codeOf.empty()) m_info.EncodingMode = TEncodingMode::ByCharacter;
+}
+
+TFontChar CPDFAnsiFont::Encode(char32_t character, TTextUse use)
+{
+    if (m_info.EncodingMode != TEncodingMode::ByCharacter) return IFont::Encode(character, use);
+    auto found = m_codeOf.find(character);
+    if (found == m_codeOf.end() && character == kNoBreakSpace) found = m_codeOf.find(' ');
+    if (found == m_codeOf.end() && character == kSoftHyphen) found = m_codeOf.find('-');
+    if (found == m_codeOf.end() || m_lackingCodes[found->second]) MissingGlyphs.Add(character);
+    if (found == m_codeOf.end()) found = m_codeOf.find('?');
+    TFontChar shown = IFont::Encode(found != m_codeOf.end() ? found->second : '?', use);
+    shown.IsSpace = character == ' ';
+    return shown;
 }
 
 } // namespace Corvane

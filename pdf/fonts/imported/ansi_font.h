@@ -3,6 +3,8 @@
 #include "pdf/fonts/imported/ansi_font_base.h"
 #include "pdf/fonts/imported/simple_glyphs.h"
 
+#include <unordered_map>
+
 namespace Corvane {
 
 class CSubstituteFonts;
@@ -20,6 +22,7 @@ public:
 
     // New text gets the codes that the font has; the font itself stays as it is.
     void PrepareForNewText() override;
+    DRV_FONT::TFontChar Encode(char32_t character, DRV_FONT::TTextUse use) override;
 
 private:
     float WidthOf(uint32_t code) const override;
@@ -27,6 +30,8 @@ private:
     TCodeMeaning MeaningOf(uint8_t code) const;
     bool IsSpace(const TCodeMeaning& meaning) const;
     TProgramGlyph ChooseGlyph(uint8_t code) const;
+    bool IsUndefined(uint8_t code) const;
+    char32_t ToldCharacter(uint8_t code) const;
     bool Lacks(uint8_t code) const;
 
     void Embed(const DRV_FONT::IRasterFont& source, const std::set<uint32_t>& usedCodes) override;
@@ -40,6 +45,7 @@ private:
 
     bool m_isStandardSymbols = false;
     bool m_takesNewText = false;
+    std::unordered_map<char32_t, uint8_t> m_codeOf; // what shows a character, for new text
     mutable std::unique_ptr<CSubstituteFonts> m_substitutes;
     mutable std::vector<std::optional<TProgramGlyph>> m_glyphs; // of each code, once it was asked for
 };

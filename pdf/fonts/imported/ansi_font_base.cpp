@@ -50,6 +50,15 @@ std::string_view CPDFAnsiFontBase::DifferenceOf(uint8_t code) const
     return found != m_simple.Differences.end() ? found->second : std::string_view();
 }
 
+std::optional<uint32_t> CPDFAnsiFontBase::FindSpace() const
+{
+    constexpr char16_t kSymbolSpace = 0xF020;
+    if (const auto told = CPDFImportedFont::FindSpace(); told && *told < m_codes.size()) return told;
+    const auto found =
+        std::ranges::find_if(m_codes, [&](char16_t c) { return c == ' ' || (m_info.IsSymbolic && c == kSymbolSpace); });
+    return found != m_codes.end() ? std::optional(static_cast<uint32_t>(found - m_codes.begin())) : std::nullopt;
+}
+
 void CPDFAnsiFontBase::AppendCharacters(uint32_t code, std::u16string& text) const
 {
     if (AppendToUnicode(code, text) || AppendTextOfGlyphName(GlyphNameOf(static_cast<uint8_t>(code)), text)) return;

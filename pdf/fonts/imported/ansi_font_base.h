@@ -4,6 +4,7 @@
 #include "pdf/fonts/imported/imported_font.h"
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,8 @@ public:
     void AppendCharacters(uint32_t code, std::u16string& text) const override;
 
 protected:
+    std::optional<uint32_t> FindSpace() const override;
+
     // The scale leads from its widths to 1/1000 em.
     CPDFAnsiFontBase(CPDFCore& core, TFontDictInfo dict, TSimpleFontCodes codes, double widthScale = 1);
 

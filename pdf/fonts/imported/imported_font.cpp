@@ -28,6 +28,12 @@ int32_t FileTypeOf(const TFontDictInfo& dict)
     return file.Kind == CPDFFontFile::TKind::TrueType && isComposite ? kFileTypeCompositeTrueType : kFileTypeOther;
 }
 
+bool IsBlank(char32_t character)
+{
+    return character == ' ' || character == U'\u00A0' || character == U'\u3000' ||
+           (character >= U'\u2000' && character <= U'\u200A');
+}
+
 } // namespace
 
 CPDFImportedFont::CPDFImportedFont(CPDFCore& core, TFontDictInfo dict) : m_core(core), m_dict(std::move(dict))
@@ -96,9 +102,19 @@ std::shared_ptr<const CCMap> CPDFImportedFont::FindPredefinedCMap(std::string_vi
     }
 }
 
-bool CPDFImportedFont::AppendToUnicode(uint32_t code, std::u16string& text) const
+bool CPDFImportedFont::Shows(uint32_t code, char32_t character) const
 {
-    if (!m_dict.ToUnicode) return false;
+    if (!Program()) return true; // the viewer's font has it
+
+    // Many subsets keep all their glyphs, and empty those that aren't used.
+    TGlyphOutline outline;
+    AppendOutline(code, {}, outline);
+    return IsBlank(character) ? outline.empty() : !outline.empty() && !FindGlyph(code).IsMissing();
+}
+
+const CCMap* CPDFImportedFont::ToUnicode() const
+{
+    if (!m_dict.ToUnicode) return nullptr;
     if (!m_toUnicode) {
         TCMapOptions options;
         options.LoadBase = [this](std::string_view name) { return FindPredefinedCMap(name); };
@@ -110,8 +126,28 @@ bool CPDFImportedFont::AppendToUnicode(uint32_t code, std::u16string& text) cons
             m_core.ErrorLog.Add("pdf_font", LogText(error.Code()));
         }
     }
+    return m_toUnicode->get();
+}
+
+std::optional<uint32_t> CPDFImportedFont::FindSpace() const
+{
+    const CCMap* const toUnicode = ToUnicode();
+    return toUnicode ? toUnicode->FindSpaceCode() : std::nullopt;
+}
+
+double CPDFImportedFont::GetSpaceWidth()
+{
+    constexpr double kFixedWidth = 600, kUsualWidth = 250;
+    const auto space = FindSpace();
+    const float width = space ? WidthOf(*space) : 0;
+    return width != 0 ? width : m_info.IsFixedPitch ? kFixedWidth : kUsualWidth;
+}
+
+bool CPDFImportedFont::AppendToUnicode(uint32_t code, std::u16string& text) const
+{
+    const CCMap* const toUnicode = ToUnicode();
     const size_t start = text.size();
-    if (!*m_toUnicode || !(*m_toUnicode)->MapCodeToUnicode(code, text)) return false;
+    if (!toUnicode || !toUnicode->MapCodeToUnicode(code, text)) return false;
     if (text.back() != 0 && text.back() != kReplacementCharacter) return true;
     text.resize(start);
     return false;

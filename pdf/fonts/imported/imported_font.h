@@ -58,6 +58,10 @@ public:
 
     // Null when it has none, or a damaged one.
     const DRV_FONT::IRasterFont* Program() const;
+    // Whether its program has a glyph for a code that stands for this character, as far as that can be told.
+    bool Shows(uint32_t code, char32_t character) const;
+
+    double GetSpaceWidth() override;
 
     // Gives it a program of just the glyphs that these codes show, with the widths of its dictionary. They come from a
     // substitute, or else from its own program. Throws, and leaves the font as it was, when they can't.
@@ -69,8 +73,12 @@ protected:
     CPDFImportedFont(CPDFCore& core, TFontDictInfo dict);
 
     bool HasFlag(CPDFFontDescriptor::TFlags flag) const { return (m_info.Flags & flag) != 0; }
-    // Appends what /ToUnicode has for a code; false when that is nothing of use.
+    // Null when there is none of use.
+    const DRV_FONT::CCMap* ToUnicode() const;
+    // Appends what it has for a code; false when that is nothing of use.
     bool AppendToUnicode(uint32_t code, std::u16string& text) const;
+    // The code of the space.
+    virtual std::optional<uint32_t> FindSpace() const;
     // Null when the host lacks it or it's damaged.
     std::shared_ptr<const DRV_FONT::CCMap> FindPredefinedCMap(std::string_view name) const;
 

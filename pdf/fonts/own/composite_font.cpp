@@ -109,6 +109,12 @@ TFontChar CPDFCompositeFont::Encode(char32_t character, TTextUse use)
     return {static_cast<double>(known->Width), known->CID, known->IsSpace};
 }
 
+double CPDFCompositeFont::GetSpaceWidth()
+{
+    const bool takesGlyphs = m_info.EncodingMode == TEncodingMode::GlyphIndex;
+    return takesGlyphs ? Program().GetGlyphWidth(m_spaceGlyph) : IFont::GetSpaceWidth();
+}
+
 // What the font lacks comes here each time.
 CPDFCompositeFont::TCharacter& CPDFCompositeFont::Learn(char32_t character, TTextUse use)
 {

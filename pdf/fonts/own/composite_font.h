@@ -23,6 +23,7 @@ public:
     ~CPDFCompositeFont() override;
 
     DRV_FONT::TFontChar Encode(char32_t character, DRV_FONT::TTextUse use) override;
+    double GetSpaceWidth() override;
 
     DRV_FONT::TRawCode ReadCode(std::span<const uint8_t> text) const override;
     void AppendCharacters(uint32_t code, std::u16string& text) const override;

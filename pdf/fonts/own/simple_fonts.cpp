@@ -44,7 +44,7 @@ CPDFOpenType::CPDFOpenType(TFontSource source, const TFontUse& use) : CPDFSimple
 {
     m_info.Type = PDF_FONT_KIND_TYPE1;
     m_info.FileType = kFileTypeCFF;
-    Describe(CPDFFontFile::TKind::Other, m_info.IsEmbedded ? !HasNamedEncoding() : m_info.IsSymbolic);
+    Describe(CPDFFontFile::TKind::Other, m_info.IsSymbolic);
 }
 
 void CPDFOpenType::Embed(TGlyphs glyphs)
