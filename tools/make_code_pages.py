@@ -18,7 +18,7 @@ C1 = range(0x80, 0xA0)
 
 # Code page by code page: the codec and what differs from it. None stands for "no character".
 CODECS = {
-    0: ("cp1250", {0x7F: None, 0xA0: 0x20, 0xD0: 0xD0, 0xF0: 0xF0}),
+    0: ("cp1250", {0x7F: None, 0xA0: 0x20}),
     1: ("cp1251", {0x7F: None}),
     3: ("cp1253", {0x7F: None, 0xAA: 0xAA}),
     4: ("cp1254", {0x7F: None}),
@@ -26,7 +26,7 @@ CODECS = {
     6: ("cp1256", {}),
     7: ("cp1257", {0x7F: None}),
     8: ("cp1258", {0x7F: None}),
-    9: ("iso8859_2", {0xD0: 0xD0}),
+    9: ("iso8859_2", {}),
     10: ("iso8859_3", {}),
     11: ("iso8859_4", {}),
     12: ("iso8859_5", {}),

@@ -43,11 +43,11 @@ TEST(FontCodePages, DifferFromTheSystemsOnlyWhereTheyShould)
         return codes;
     };
     for (const Case& c : {
-             Case{0, "CP1250", {0x7F, 0xA0, 0xD0, 0xF0}},
+             Case{0, "CP1250", {0x7F, 0xA0}},
              {2, "CP1252", {0x7F, 0x81, 0x8D, 0x8F, 0x90, 0x9D}},
              {5, "CP1255", {0x7F, 0xAC}},
              {8, "CP1258", {0x7F}},
-             {9, "ISO-8859-2", alsoControls({0xD0})},
+             {9, "ISO-8859-2", controls},
              {14, "ISO-8859-7", alsoControls({0xA4, 0xA5, 0xAA})},
              {15, "ISO-8859-8", alsoControls({0xFD, 0xFE})},
              {21, "ISO-8859-16", controls},
