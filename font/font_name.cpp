@@ -7,7 +7,10 @@ namespace DOCDRV {
 
 void CFontName::AddName(const CString& name)
 {
-    if (name.IsEmpty() || std::ranges::find(m_names, name, &TEntry::Name) != m_names.end()) return;
+    constexpr size_t kMostNames = 256; // a damaged font may have any number
+    if (m_names.size() == kMostNames || name.IsEmpty() ||
+        std::ranges::find(m_names, name, &TEntry::Name) != m_names.end())
+        return;
     m_names.push_back({name, CRC32NameKeys(name)});
 }
 

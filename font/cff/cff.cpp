@@ -15,7 +15,6 @@ using namespace DOCDRV;
 namespace {
 
 constexpr const char* kLogSource = "font/drv_cff";
-constexpr CMatrix kDefaultMatrix{0.001, 0, 0, 0.001, 0, 0};
 constexpr size_t kMostFontDicts = 256; // that FDSelect can name
 
 uint64_t OffsetOf(const CCFFDict& dict, TCFFKey key)
@@ -29,22 +28,22 @@ CCFFIndex ReadIndexAt(ByteReader in, uint64_t offset)
     return CCFFIndex(in);
 }
 
-std::optional<CMatrix> ReadMatrix(const CCFFDict& dict)
+// The usual one where it can't be used.
+std::optional<CMatrix> ReadMatrix(const CCFFDict& dict, const CMatrix& usual)
 {
     if (!dict.Has(TCFFKey::FontMatrix)) return std::nullopt;
     const auto numbers = dict.Numbers(TCFFKey::FontMatrix, 6);
     const CMatrix matrix{numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
-    return matrix.Determinant() != 0 ? matrix : kDefaultMatrix;
+    return matrix.Determinant() != 0 ? matrix : usual;
 }
 
 // A glyph of a CID-keyed font goes through the matrix of its Font DICT and then through that of the Top DICT. Many
 // fonts have the step from units to ems in both, and mean it once.
-CMatrix JoinMatrices(const std::optional<CMatrix>& own, const std::optional<CMatrix>& top)
+CMatrix JoinMatrices(const CMatrix& own, const CMatrix& top)
 {
-    if (!own || !top) return own.value_or(top.value_or(kDefaultMatrix));
     const auto leadsToEms = [](const CMatrix& matrix) { return matrix.Scale() < 0.01; };
-    CMatrix product = CMatrix::Product(*own, *top);
-    if (leadsToEms(*own) && leadsToEms(*top)) product.Multiply({1000, 0, 0, 1000, 0, 0});
+    CMatrix product = CMatrix::Product(own, top);
+    if (leadsToEms(own) && leadsToEms(top)) product.Multiply({1000, 0, 0, 1000, 0, 0});
     return product;
 }
 
@@ -61,19 +60,6 @@ void ReadPrivateDict(const ByteReader& in, CCFF::TFontDict& font)
     font.DefaultWidth = font.Private.Number(TCFFKey::DefaultWidthX);
     font.NominalWidth = font.Private.Number(TCFFKey::NominalWidthX);
     if (const uint64_t subrs = OffsetOf(font.Private, TCFFKey::Subrs)) font.Subrs = ReadIndexAt(in, offset + subrs);
-}
-
-CCFF::TFontDict ReadFontDict(const ByteReader& in, CCFFDict dict, const std::optional<CMatrix>& topMatrix)
-{
-    CCFF::TFontDict font;
-    font.Dict = std::move(dict);
-    font.Matrix = JoinMatrices(ReadMatrix(font.Dict), topMatrix);
-    font.UnitsPerEm = UnitsPerEm(font.Matrix.d);
-    const double type = font.Dict.Number(TCFFKey::CharstringType, 2);
-    if (type != 1 && type != 2) throw CDrvException(Error::UnknownCharstringFormat);
-    font.HasType1CharStrings = type == 1;
-    ReadPrivateDict(in, font);
-    return font;
 }
 
 } // namespace
@@ -102,8 +88,12 @@ std::optional<TCIDSystemInfo> TCFFHead::CIDSystemInfo() const
     return TCIDSystemInfo{text(numbers[0]), text(numbers[1]), Saturate<int32_t>(numbers[2])};
 }
 
-CCFF::CCFF(ByteReader in, CErrorLog& log)
-    : m_log(log), m_programSize(static_cast<size_t>(in.Size())), m_head(in), m_globalSubrs(in)
+CCFF::CCFF(ByteReader in, CErrorLog& log, uint16_t unitsPerEm)
+    : m_log(log),
+      m_programSize(static_cast<size_t>(in.Size())),
+      m_usualMatrix{1.0 / unitsPerEm, 0, 0, 1.0 / unitsPerEm, 0, 0},
+      m_head(in),
+      m_globalSubrs(in)
 {
     const CCFFDict& top = m_head.TopDict;
     if (top.Has(TCFFKey::CharStrings)) m_charStrings = ReadIndexAt(in, OffsetOf(top, TCFFKey::CharStrings));
@@ -116,9 +106,24 @@ CCFF::CCFF(ByteReader in, CErrorLog& log)
     Describe();
 }
 
+CCFF::TFontDict CCFF::ReadFontDict(const ByteReader& in, CCFFDict dict) const
+{
+    TFontDict font;
+    font.Dict = std::move(dict);
+    const auto own = ReadMatrix(font.Dict, m_usualMatrix);
+    const auto top = IsCIDKeyed() ? ReadMatrix(m_head.TopDict, m_usualMatrix) : std::nullopt;
+    font.Matrix = own && top ? JoinMatrices(*own, *top) : own.value_or(top.value_or(m_usualMatrix));
+    font.UnitsPerEm = UnitsPerEm(font.Matrix.d);
+    const double type = font.Dict.Number(TCFFKey::CharstringType, 2);
+    if (type != 1 && type != 2) throw CDrvException(Error::UnknownCharstringFormat);
+    font.HasType1CharStrings = type == 1;
+    ReadPrivateDict(in, font);
+    return font;
+}
+
 void CCFF::ReadNameKeyed(const ByteReader& in)
 {
-    m_fontDicts.push_back(ReadFontDict(in, m_head.TopDict, std::nullopt));
+    m_fontDicts.push_back(ReadFontDict(in, m_head.TopDict));
     const uint64_t encoding = OffsetOf(m_head.TopDict, TCFFKey::Encoding);
     m_encoding = ReadCFFEncoding(in, encoding, m_charset);
     m_info.IsSymbolic = encoding > kCFFExpertEncoding;
@@ -135,7 +140,7 @@ void CCFF::ReadCIDKeyed(ByteReader in)
         top.Has(TCFFKey::FDArray) ? ReadIndexAt(in, OffsetOf(top, TCFFKey::FDArray)) : CCFFIndex();
     if (fdArray.Count() == 0) throw CDrvException(Error::ErrorReadingFont);
     for (size_t i = 0; i < std::min(fdArray.Count(), kMostFontDicts); ++i)
-        m_fontDicts.push_back(ReadFontDict(in, CCFFDict(fdArray[i]), ReadMatrix(top)));
+        m_fontDicts.push_back(ReadFontDict(in, CCFFDict(fdArray[i])));
 
     m_fdSelect = ReadFDSelect(in, OffsetOf(top, TCFFKey::FDSelect), GlyphCount());
     if (std::ranges::max(m_fdSelect) >= m_fontDicts.size())

@@ -42,7 +42,10 @@ public:
         bool HasType1CharStrings = false;
     };
 
-    CCFF(std::span<const uint8_t> program, DOCDRV::CErrorLog& log) : CCFF(DOCDRV::ByteReader(program), log) {}
+    // The units count where the program has no matrix.
+    CCFF(std::span<const uint8_t> program, DOCDRV::CErrorLog& log, uint16_t unitsPerEm = 1000)
+        : CCFF(DOCDRV::ByteReader(program), log, unitsPerEm)
+    {}
 
     size_t GlyphCount() const override { return m_charStrings.Count(); }
     uint16_t GetGlyphWidth(uint16_t glyph) const override;
@@ -64,7 +67,8 @@ public:
     void LogDamagedGlyph(const DOCDRV::CDrvException& error) const;
 
 private:
-    CCFF(DOCDRV::ByteReader in, DOCDRV::CErrorLog& log);
+    CCFF(DOCDRV::ByteReader in, DOCDRV::CErrorLog& log, uint16_t unitsPerEm);
+    TFontDict ReadFontDict(const DOCDRV::ByteReader& in, CCFFDict dict) const;
     void ReadNameKeyed(const DOCDRV::ByteReader& in);
     void ReadCIDKeyed(DOCDRV::ByteReader in);
     void Describe();
@@ -72,6 +76,7 @@ private:
 
     DOCDRV::CErrorLog& m_log;
     size_t m_programSize;
+    DOCDRV::CMatrix m_usualMatrix;
     TCFFHead m_head;
     CCFFIndex m_globalSubrs;
     CCFFIndex m_charStrings;

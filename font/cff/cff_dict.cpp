@@ -5,8 +5,10 @@
 #include "font/cff/cff_index.h"
 #include "font/glyphs/charstring_numbers.h"
 
+#include <array>
 #include <charconv>
 #include <string>
+#include <string_view>
 
 namespace DRV_FONT {
 
@@ -106,6 +108,30 @@ void AppendDictEntry(Bytes& out, TCFFKey key, std::initializer_list<size_t> oper
         if (!isLong && AppendShortNumber(out, static_cast<int32_t>(value))) continue;
         out.push_back(isLong ? kInt32 : kShortInteger);
         AppendBigEndian(out, value, isLong ? 4 : 2);
+    }
+    AppendKey(out, key);
+}
+
+void AppendDictMatrix(Bytes& out, TCFFKey key, const CMatrix& matrix)
+{
+    constexpr std::string_view kCharacters = "0123456789.";
+    constexpr uint8_t kNegativeExponent = 12, kMinus = 14, kEnd = 15;
+    for (const double value : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f}) {
+        std::array<char, 32> text;
+        const auto end = std::to_chars(text.data(), text.data() + text.size(), value).ptr;
+        out.push_back(kReal);
+        std::vector<uint8_t> halves;
+        for (const char* c = text.data(); c != end; ++c) {
+            if (*c == 'e') {
+                halves.push_back(kNegativeExponent);
+                ++c; // the values of a matrix have no others
+            } else {
+                halves.push_back(*c == '-' ? kMinus : static_cast<uint8_t>(kCharacters.find(*c)));
+            }
+        }
+        halves.resize(halves.size() + 2 - halves.size() % 2, kEnd);
+        for (size_t i = 0; i < halves.size(); i += 2)
+            out.push_back(static_cast<uint8_t>(halves[i] << 4 | halves[i + 1]));
     }
     AppendKey(out, key);
 }

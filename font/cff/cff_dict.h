@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/graphics/matrix.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -82,5 +83,6 @@ private:
 };
 
 void AppendDictEntry(DOCDRV::Bytes& out, TCFFKey key, std::initializer_list<size_t> operands);
+void AppendDictMatrix(DOCDRV::Bytes& out, TCFFKey key, const DOCDRV::CMatrix& matrix);
 
 } // namespace DRV_FONT

@@ -16,6 +16,20 @@ CCFFIndex::CCFFIndex(ByteReader& in) : m_count(in.U16())
     if (m_offsetSize < 1 || m_offsetSize > 4 || m_offsets.size() < size) throw CDrvException(Error::ErrorReadingFont);
     m_data = in.Rest();
     in.Take(Offset(m_count) - 1);
+    ResolveGaps();
+}
+
+// An entry that was left out has the offset 0, so the one before it ends where the next one begins.
+void CCFFIndex::ResolveGaps()
+{
+    size_t entry = 0;
+    while (entry <= m_count && Offset(entry) != 0) ++entry;
+    if (entry > m_count) return;
+    m_ends.resize(m_count + 1);
+    for (size_t i = m_count + 1; i-- > 0;) {
+        const uint32_t offset = Offset(i);
+        m_ends[i] = offset != 0 || i == m_count ? offset : m_ends[i + 1];
+    }
 }
 
 // Offsets count from 1.
@@ -31,9 +45,7 @@ std::span<const uint8_t> CCFFIndex::operator[](size_t entry) const
     if (entry >= m_count) return {};
     const uint32_t start = Offset(entry);
     if (start == 0) return {};
-    // An entry that was left out has the offset 0, so the one before it ends where the next one begins.
-    uint32_t end = 0;
-    while (end == 0 && entry < m_count) end = Offset(++entry);
+    const uint32_t end = m_ends.empty() ? Offset(entry + 1) : m_ends[entry + 1];
     if (end < start || end - 1 > m_data.size()) throw CDrvException(Error::ErrorReadingFont);
     return m_data.subspan(start - 1, end - start);
 }

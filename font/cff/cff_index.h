@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <vector>
 
 namespace DRV_FONT {
 
@@ -23,11 +24,13 @@ public:
 
 private:
     uint32_t Offset(size_t entry) const;
+    void ResolveGaps();
 
     size_t m_count = 0;
     size_t m_offsetSize = 0;
     std::span<const uint8_t> m_offsets;
     std::span<const uint8_t> m_data;
+    std::vector<uint32_t> m_ends; // of the entry before each, when some are left out
 };
 
 // The fewest bytes that hold an offset.

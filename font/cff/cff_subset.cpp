@@ -32,6 +32,7 @@ constexpr size_t kLongestString = 2048;
 constexpr size_t kMostCodes = 255;
 constexpr size_t kMostGlyphs = UINT16_MAX;
 constexpr uint16_t kSpaceSID = 1;
+constexpr int32_t kUsualUnits = 1000;
 
 void Append(Bytes& out, std::span<const uint8_t> bytes)
 {
@@ -226,6 +227,9 @@ CSubsetWriter::TFontDict CSubsetWriter::CopyFontDict(const CCFF::TFontDict& font
 {
     TFontDict copy;
     CopyDict(copy.Dict, font.Dict);
+    // The rest of an OpenType font, which may be all that tells its units, isn't in the subset.
+    if (!font.Dict.Has(FontMatrix) && !m_font.Head().TopDict.Has(FontMatrix) && font.UnitsPerEm != kUsualUnits)
+        AppendDictMatrix(copy.Dict, FontMatrix, font.Matrix);
     for (const TCFFKey key : kPrivateKeys) font.Private.CopyTo(copy.Private, key);
     return copy;
 }

@@ -9,7 +9,7 @@ namespace DRV_FONT {
 using namespace DOCDRV;
 
 COpenType::COpenType(std::span<const uint8_t> program, CErrorLog& log, const TSfntOptions& options)
-    : CTrueTypeBase(program, log, options, "CFF ", Error::CFFTableNotFound), m_cff(Table("CFF "), log)
+    : CTrueTypeBase(program, log, options, "CFF ", Error::CFFTableNotFound), m_cff(Table("CFF "), log, UnitsPerEm())
 {
     SetGlyphCount(m_cff.GlyphCount());
     m_info.IsSymbolic |= m_cff.Info().IsSymbolic;

@@ -8,6 +8,7 @@ namespace DRV_FONT {
 
 namespace Head {
 inline constexpr size_t kCheckSumAdjustment = 8;
+inline constexpr size_t kMagicNumber = 12;
 inline constexpr size_t kUnitsPerEm = 18;
 inline constexpr size_t kBoundingBox = 36;
 inline constexpr size_t kMacStyle = 44;

@@ -38,6 +38,13 @@ std::vector<std::string_view> ReadPascalStrings(ByteReader& in)
     return texts;
 }
 
+// Damage shifts tables, while some programs only lack their units.
+bool IsHead(std::span<const uint8_t> head)
+{
+    constexpr uint32_t kMagicNumber = 0x5F0F3CF5;
+    return U16At(head, Head::kUnitsPerEm) != 0 || ByteReader(head.subspan(Head::kMagicNumber)).U32() == kMagicNumber;
+}
+
 } // namespace
 
 CTrueTypeBase::CTrueTypeBase(std::span<const uint8_t> program, CErrorLog& log, const TSfntOptions& options,
@@ -57,10 +64,14 @@ CTrueTypeBase::CTrueTypeBase(std::span<const uint8_t> program, CErrorLog& log, c
     } catch (const CDrvException&) {
         if (!options.IsEmbedded) throw;
     }
-    Require("head", Head::kLeastSize, Error::HEADTableNotFound);
-    Require("maxp", Maxp::kLeastSize, Error::MAXPTableNotFound);
-    m_glyphCount = U16At(Table("maxp"), Maxp::kNumGlyphs);
-    if (m_glyphCount == 0) throw CDrvException(Error::ErrorReadingTrueTypeFont);
+    // ISO 32000-1, table 126, asks for no other table beside CFF outlines than "cmap".
+    if (!options.IsEmbedded || outlines != "CFF ") {
+        Require("head", Head::kLeastSize, Error::HEADTableNotFound);
+        Require("maxp", Maxp::kLeastSize, Error::MAXPTableNotFound);
+        if (!IsHead(Table("head"))) throw CDrvException(Error::HEADTableNotFound);
+        m_glyphCount = U16At(Table("maxp"), Maxp::kNumGlyphs);
+        if (m_glyphCount == 0) throw CDrvException(Error::ErrorReadingTrueTypeFont);
+    }
     m_unitsPerEm = GetUnitsPerEm(Table("head"));
     m_hmtx = Table("hmtx");
     m_longMetricsCount = std::min<size_t>(U16At(Table("hhea"), Hhea::kNumberOfMetrics), m_glyphCount);
