@@ -77,6 +77,8 @@ struct IFont : public DOCDRV::CBaseResource {
     // The character and the width of each code. Fonts whose codes have two bytes have no such widths.
     const DRV_FONT::TCodeTable& Codes() const { return m_codes; }
     std::span<const float> Widths() const { return m_widths; }
+    // Comes before the host sees them: some imported fonts have theirs only in a program.
+    virtual void LoadWidths() {}
     // The codes of one byte that the font's program has no glyph for.
     const std::array<bool, 256>& LackingCodes() const { return m_lackingCodes; }
 

@@ -1,6 +1,7 @@
 #include "font/font_text.h"
 
 #include "core/base/restore.h"
+#include "core/base/saturate.h"
 #include "core/errors/error.h"
 #include "core/syntax/literal.h"
 #include "core/text/encodings.h"
@@ -259,6 +260,24 @@ void WriteByte(DOCDRV::CStream& out, uint8_t byte)
     out.Put(escape ? escape : byte);
 }
 
+void WriteCode(DOCDRV::CStream& out, const TFontChar& character)
+{
+    for (int byte = character.Length - 1; byte >= 0; --byte)
+        WriteByte(out, static_cast<uint8_t>(character.Code >> 8 * byte));
+}
+
+// How far the next character moves to the left, in whole thousandths of an em. A gap of less than ten isn't worth its
+// number, and one that narrows the text is made of several.
+int32_t KernedGap(int32_t distance, double advance, double scale, double& carry)
+{
+    constexpr double kLeast = 10, kMost = 50;
+    const double wanted = (advance - distance + carry) / scale;
+    double gap = std::abs(wanted) > kLeast ? std::round(wanted) : 0;
+    if (distance != 0) gap = std::min(gap, kMost);
+    carry = (wanted - gap) * scale;
+    return DOCDRV::Saturate<int32_t>(gap);
+}
+
 // The gap function gets each character and returns by how much the next one moves to the left, in 1/1000 em.
 template <class Text, class Gap>
 TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
@@ -272,8 +291,7 @@ TLength Write(IFont& font, DOCDRV::CStream& out, Text text, const Gap& gapAfter)
             bytesInString = character->Length;
         }
         length.Add(*character);
-        for (int byte = character->Length - 1; byte >= 0; --byte)
-            WriteByte(out, static_cast<uint8_t>(character->Code >> 8 * byte));
+        WriteCode(out, *character);
         if (const double gap = gapAfter(*character)) out.Printf(")%.1f(", gap);
     }
     return length;
@@ -312,6 +330,22 @@ double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSp
         const auto plain = WritePlainText(font, out, units);
         return (plain ? *plain : Write(font, out, units, gapAfter)).Advance(font, spacing);
     });
+}
+
+void WriteUnicodeText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const int32_t> kerning,
+                      double scaling, double& carry)
+{
+    const TEncodingMode mode = font.Info().EncodingMode;
+    if (mode == TEncodingMode::CJK || mode == TEncodingMode::DoubleByte || mode == TEncodingMode::CMap)
+        throw DOCDRV::CDrvException(DOCDRV::Error::CodePageNotSupported);
+    const size_t size = text.size();
+    while (const auto character = Next(font, text, TTextUse::Writing)) {
+        WriteCode(out, *character);
+        const size_t index = size - text.size() - 1;
+        if (text.empty() || index >= kerning.size()) continue;
+        const double advance = scaling * 0.01 * character->Width * font.Scale();
+        if (const int32_t gap = KernedGap(kerning[index], advance, font.Scale(), carry)) out.Printf(")%d(", gap);
+    }
 }
 
 bool HasGlyphs(IFont& font, TextView text)

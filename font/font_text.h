@@ -38,6 +38,11 @@ TFittingText FitText(IFont& font, DOCDRV::TextView text, double width, const TTe
 // Writes text into a string that is open in a TJ array, and returns how far that moves the position of the text.
 double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const TTextSpacing& spacing = {});
 
+// The same with a distance for each character, in the units of the text, by which the next one is to follow. What is
+// too small to be written is carried on to the next gap, and the rest comes out at the end.
+void WriteUnicodeText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const int32_t> kerning,
+                      double scaling, double& carry);
+
 // Whether the font has every character of a text.
 bool HasGlyphs(IFont& font, DOCDRV::TextView text);
 

@@ -187,6 +187,28 @@ TEST(Text, ReachesFontsWithTwoByteCodesAsTheyWantIt)
     EXPECT_THROW(Written(unsupported, doubleByte), DOCDRV::CDrvException);
 }
 
+TEST(Text, IsWrittenWithADistanceForEachCharacter)
+{
+    const struct {
+        std::vector<int32_t> Distances; // an "A" is 6.67 wide
+        const char* Written;
+        double Carry;
+    } cases[] = {
+        {{}, "AAA", 0},
+        {{7, 7}, "A)-33(A)-33(A", 0},
+        {{6, 6}, "A)50(A)50(A", 0.34}, // what one gap can't take goes to the next
+        {{6, 7}, "A)50(A)-16(A", 0},
+    };
+    for (const auto& [distances, written, carried] : cases) {
+        TSizedFont font("Helvetica");
+        DOCDRV::CStream out;
+        double carry = 0;
+        WriteUnicodeText(font, out, u"AAA", distances, 100, carry);
+        EXPECT_EQ(out.Text(), written);
+        EXPECT_NEAR(carry, carried, 0.01) << written;
+    }
+}
+
 TEST(Text, IsReorderedInHebrewCodePagesAndOnDemandInUnicode)
 {
     const struct {
