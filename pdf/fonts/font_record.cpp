@@ -41,10 +41,11 @@ const char* FontNameOf(const IFont& font)
     return name ? name : font.Info().Name.c_str();
 }
 
-void FillFontRecord(const IFont& font, TFontRecord* record)
+void FillFontRecord(IFont& font, TFontRecord* record)
 {
     if (!record) throw CDrvException(Error::PointerIsNull);
     if (record->StructSize != sizeof(TFontRecord)) throw CDrvException(Error::StructSizeNotSet);
+    font.LoadWidths();
     const DRV_FONT::TFontInfo& info = font.Info();
     *record = {
         .StructSize = sizeof(TFontRecord),

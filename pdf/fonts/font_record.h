@@ -14,6 +14,6 @@ CPDFFontFile* FontFileOf(const IFont& font);
 const char* FontNameOf(const IFont& font);
 
 // Describes a font to the host. Throws when the host has another version of the record.
-void FillFontRecord(const IFont& font, TFontRecord* record);
+void FillFontRecord(IFont& font, TFontRecord* record);
 
 } // namespace Corvane

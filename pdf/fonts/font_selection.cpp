@@ -107,7 +107,7 @@ IFont* CFontSelector::SelectFont(const TFontRequest& request)
 IFont* CFontSelector::Find(const TFontRequest& request)
 {
     IFont* const known = FindFont(m_fonts, request);
-    if (known && IsExact(known->Info(), request)) return known;
+    if (known && IsExact(known->Info(), request)) return InStyle(*known, request);
 
     const THostFontEntry* candidate = nullptr;
     for (const int32_t source : m_order) {
@@ -120,8 +120,25 @@ IFont* CFontSelector::Find(const TFontRequest& request)
         if (!candidate || ReplacesCandidate(entry->Info.Style, candidate->Info.Style, request.Style)) candidate = entry;
     }
     if (!candidate || (known && ReplacesCandidate(known->Info().Style, candidate->Info.Style, request.Style)))
-        return known;
+        return known ? InStyle(*known, request) : nullptr;
     return CreateHostFont(*candidate, request);
+}
+
+// A style that a program lacks is imitated. Each of these has a font of its own, so that its handle leads back to it.
+IFont* CFontSelector::InStyle(IFont& known, const TFontRequest& request)
+{
+    const auto hasStyle = [&](const IFont& font) {
+        return request.Mode != TFontSelMode::FamilyName || font.Style.IsSameFace(request.Style);
+    };
+    const auto* const own = dynamic_cast<const CPDFFontBase*>(&known);
+    if (!own || hasStyle(known)) return &known;
+    for (const auto& font : m_fonts) {
+        const auto* const other = dynamic_cast<const CPDFFontBase*>(font.get());
+        if (other && other->Source().Program == own->Source().Program && hasStyle(*font) &&
+            HasCodePage(*font, request.Use.CodePage, request.CMap))
+            return font.get();
+    }
+    return m_fonts.emplace_back(CreateFont(own->Source(), request.Use, m_core.Settings, request.CMap)).get();
 }
 
 IFont* CFontSelector::SelectStdFont(const TFontRequest& request)
@@ -133,7 +150,6 @@ IFont* CFontSelector::SelectStdFont(const TFontRequest& request)
         m_loadError = Error::Type1WithoutUnicode;
         return nullptr;
     }
-    // A style that it lacks is imitated. Each of these has a font of its own, so that its handle leads back to it.
     const auto known = std::ranges::find_if(m_fonts, [&](const auto& font) {
         return font->Info().Name == record->Name && font->Style.IsSameFace(request.Style) &&
                HasCodePage(*font, codePage);
@@ -146,7 +162,7 @@ IFont* CFontSelector::SelectStdFont(const TFontRequest& request)
 IFont* CFontSelector::CreateHostFont(const THostFontEntry& entry, const TFontRequest& request)
 {
     if (IFont* const known = FindFontByFile(m_fonts, entry.Path, entry.Face, request.Use.CodePage, request.CMap))
-        return known;
+        return InStyle(*known, request);
     try {
         TFontSource source{m_core.In<CPDFHostFonts>().LoadProgram(entry.Path, entry.Face), entry.Path, entry.Face};
         return m_fonts.emplace_back(CreateFont(std::move(source), request.Use, m_core.Settings, request.CMap)).get();

@@ -52,6 +52,7 @@ public:
 private:
     IFont* Find(const TFontRequest& request);
     IFont* SelectStdFont(const TFontRequest& request);
+    IFont* InStyle(IFont& known, const TFontRequest& request);
     IFont* CreateHostFont(const DRV_FONT::THostFontEntry& entry, const TFontRequest& request);
 
     CPDFCore& m_core;

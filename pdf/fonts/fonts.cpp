@@ -23,6 +23,7 @@ using namespace DRV_FONT;
 namespace {
 
 constexpr double kLeastSize = 0.1;
+constexpr double kLoadedSize = 10;
 constexpr int32_t kMostMissingWeight = 200; // that nobody misses
 
 constexpr TFontSelMode kFamilyFirst[] = {TFontSelMode::FamilyName, TFontSelMode::FullName,
@@ -142,6 +143,36 @@ int32_t CPDFFonts::LoadFontEx(std::string_view given, uint32_t face, int32_t sty
         font = &Font(
             Add(CreateFont({m_core.In<CPDFHostFonts>().LoadProgram(path, face), path, face}, use, m_core.Settings)));
     return ActivateLoaded(*font, style, size, use);
+}
+
+IFont* CPDFFonts::LoadResource(const std::function<int32_t()>& load)
+{
+    CPDFStack& stack = m_core.In<CPDFDrawing>().Stack(); // throws without an open page
+    try {
+        IFont& font = Font(load());
+        stack.Object().Resources.Use(font);
+        return &font;
+    } catch (const CDrvException& error) {
+        if (IsOfClass(error.Code(), ErrorClass::Fatal)) throw;
+        return nullptr;
+    }
+}
+
+IFont* CPDFFonts::LoadFontFromBuffer(std::span<const uint8_t> file, const TFontUse& use)
+{
+    return LoadResource([&] { return LoadFont(file, 0, 0, kLoadedSize, use); });
+}
+
+IFont* CPDFFonts::LoadFontFileResource(const CString& name, const TFontUse& use)
+{
+    const TFontKey key(name, TextMatch::NoSpacesNoCase);
+    for (const TFontSelMode mode : kFamilyLast) {
+        for (const int32_t source : m_core.Settings.FontSearchOrder) {
+            if (const auto* const entry = m_core.In<CPDFHostFonts>().FindEntry(source, mode, key, {}))
+                return LoadResource([&] { return LoadFontEx(entry->Path, entry->Face, 0, kLoadedSize, use); });
+        }
+    }
+    return nullptr;
 }
 
 int32_t CPDFFonts::ActivateLoaded(IFont& font, int32_t style, double size, const TFontUse& use)

@@ -42,6 +42,10 @@ public:
     int32_t SetCIDFont(int32_t cmap, const DOCDRV::CString& name, int32_t style, double size, bool embed);
     int32_t LoadFont(std::span<const uint8_t> file, uint32_t face, int32_t style, double size, const TFontUse& use);
     int32_t LoadFontEx(std::string_view path, uint32_t face, int32_t style, double size, const TFontUse& use);
+    // These make the font a resource of the open page or template too. The second finds a file of the host by any name
+    // of its font. Null when there is none that can be loaded.
+    IFont* LoadFontFromBuffer(std::span<const uint8_t> file, const TFontUse& use);
+    IFont* LoadFontFileResource(const DOCDRV::CString& name, const TFontUse& use);
     // Returns the handle of a CMap of the host.
     int32_t LoadCMap(std::string_view name, bool embed);
 
@@ -79,6 +83,7 @@ private:
                          const TFontUse& use);
     // The mode is that in which the font was found.
     int32_t Activate(IFont& font, double size, DRV_FONT::TFontSelMode mode, DOCDRV::TFontStyle style, bool embed);
+    IFont* LoadResource(const std::function<int32_t()>& load);
     int32_t ActivateLoaded(IFont& font, int32_t style, double size, const TFontUse& use);
     void SetStyle(DOCDRV::TFontStyle style);
     void Imitate();

@@ -76,6 +76,36 @@ TEST_F(HostFonts, AreFoundByTheirNamesAndStyles)
               "DejaVuSerif-Bold");
 }
 
+TEST_F(HostFonts, HaveAHandleForEachStyleThatIsImitated)
+{
+    pdfAddFontSearchPathA(pdf, "/usr/share/fonts/opentype/ipafont-gothic", 0);
+    const auto select = [&](int32_t style) { return pdfSetFontA(pdf, "IPAGothic", style, 20, 1, PDF_CP_UNICODE); };
+    const auto& active = Core().In<CPDFDrawing>().State().Font;
+    const int32_t regular = select(0), bold = select(PDF_FONT_STYLE_BOLD);
+    EXPECT_TRUE(active.ImitatesBold);
+    EXPECT_NE(regular, bold);
+    EXPECT_EQ(select(PDF_FONT_STYLE_BOLD), bold);
+    EXPECT_EQ(select(0), regular);
+    pdfChangeFont(pdf, bold);
+    EXPECT_TRUE(active.ImitatesBold);
+    pdfChangeFont(pdf, regular);
+    EXPECT_FALSE(active.ImitatesBold);
+}
+
+TEST_F(HostFonts, AreLoadedAsResourcesOfThePage)
+{
+    auto& fonts = Core().In<CPDFFonts>();
+    const auto names = [&](const IFont* font) { return font ? font->Info().Name : ""; };
+    EXPECT_EQ(names(fonts.LoadFontFromBuffer(DOCDRV::ReadFile(kDejaVuSans), {PDF_CP_1252})), "DejaVuSans");
+    EXPECT_EQ(fonts.LoadFontFromBuffer(DOCDRV::Bytes{1, 2, 3}, {PDF_CP_1252}), nullptr);
+    EXPECT_EQ(fonts.LoadFontFileResource(DOCDRV::CString("DejaVu Serif"), {PDF_CP_1252}), nullptr);
+    pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+    EXPECT_EQ(names(fonts.LoadFontFileResource(DOCDRV::CString("DejaVu Serif"), {PDF_CP_1252})), "DejaVuSerif");
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_THAT(Fonts(), testing::AllOf(HasSubstr("DejaVuSans "), HasSubstr("DejaVuSerif ")));
+}
+
 TEST_F(HostFonts, InACollectionWithCFFOutlinesAreOnlyDrawn)
 {
     // The tables stay where they are, and their directory moves to the end.

@@ -4,6 +4,7 @@
 #include "font/font_text.h"
 #include "font/host/font_programs.h"
 #include "font/truetype/opentype.h"
+#include "font/truetype/sfnt_writer.h"
 #include "font/truetype/truetype_subset.h"
 #include "pdf/fonts/glyph_procedures.h"
 #include "pdf/fonts/imported/imported_font.h"
@@ -84,6 +85,24 @@ struct ImportedFonts : DocumentTest {
         const TSubsetGlyph glyphs[] = {{}, {whole->FindGlyph('A'), 'A', 'A', std::nullopt}};
         return StreamOf(TextOf(WriteCFFSubset(*CFFOf(*whole), glyphs, "F", form).Program));
     }
+    // The outlines and the cmap of an OpenType font alone.
+    static std::string BareOpenType()
+    {
+        const Bytes whole = ReadFile(kOpenType);
+        const auto tables = ReadSfntDirectory(whole);
+        Bytes bare = {'O', 'T', 'T', 'O', 0, 2, 0, 32, 0, 1, 0, 0}, data;
+        for (const std::string_view name : {"CFF ", "cmap"}) {
+            const TSfntTable table = FindTable(tables, name);
+            AppendU32(bare, SfntTag(name));
+            AppendU32(bare, 0);
+            AppendU32(bare, 12 + 2 * 16 + data.size());
+            AppendU32(bare, table.Length);
+            const auto content = std::span(whole).subspan(table.Offset, table.Length);
+            data.insert(data.end(), content.begin(), content.end());
+        }
+        bare.insert(bare.end(), data.begin(), data.end());
+        return StreamOf(TextOf(bare), "/Subtype/OpenType");
+    }
     static std::string Whole(const char* path) { return StreamOf(TextOf(ReadFile(path))); }
 
     static TGlyphOutline Shown(const IFont& font, std::string_view text)
@@ -135,6 +154,7 @@ TEST_F(ImportedFonts, CodesFindTheirGlyphsAndCharacters)
         {type1 + Descriptor("/FontFile", 4), {Whole(kSymbols)}, "a", kSymbols, u'α'},
         {type1 + "/Encoding/MacRomanEncoding" + Descriptor("/FontFile", 32), {Whole(kType1)}, "\x8E", kType1, u'é'},
         {type1 + winAnsi + Descriptor("/FontFile3", 32), {Whole(kOpenType)}, "\xE9", kOpenType, u'é'},
+        {type1 + winAnsi + Descriptor("/FontFile3", 32), {BareOpenType()}, "\xE9", kOpenType, u'é'},
         // The program is of another format than its key tells.
         {type1 + "/Encoding<</Differences[1/A]>>" + Descriptor("/FontFile", 4),
          {CFFSubset(TCFFSubsetForm::Simple)},
@@ -300,6 +320,9 @@ TEST_F(ImportedFonts, TellTheWidthOfTheirSpace)
     };
     for (const auto& [entries, width] : cases)
         EXPECT_DOUBLE_EQ(fntGetSpaceWidth(&Import(entries, toUnicode), 1000), width) << entries;
+    TFontRecord record{.StructSize = sizeof record};
+    EXPECT_EQ(fntGetFont(&Import("/Subtype/Type1/BaseFont/ZapfDingbats"), &record), 1);
+    EXPECT_EQ(record.Widths['4'], 846) << "of a font that needs no widths of its own";
 }
 
 TEST_F(ImportedFonts, GetANewProgramWithTheirWidths)

@@ -126,12 +126,18 @@ char32_t CPDFAnsiFont::ToldCharacter(uint8_t code) const
     return rest.empty() ? character : 0;
 }
 
+void CPDFAnsiFont::LoadWidths()
+{
+    for (size_t code = 0; m_simple.Widths.empty() && code < m_codes.size(); ++code)
+        m_widths[code] = WidthOf(static_cast<uint8_t>(code));
+}
+
 void CPDFAnsiFont::PrepareForNewText()
 {
     if (std::exchange(m_takesNewText, true)) return;
+    LoadWidths();
     for (size_t i = 0; i < m_codes.size(); ++i) {
         const auto code = static_cast<uint8_t>(i);
-        m_widths[code] = WidthOf(code);
         m_lackingCodes[code] = Lacks(code);
         const char32_t character = ToldCharacter(code);
         if (m_isStandardSymbols || character < ' ') continue;

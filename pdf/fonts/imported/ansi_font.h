@@ -20,6 +20,7 @@ public:
     DRV_FONT::TRawCode ReadCode(std::span<const uint8_t> text) const override;
     TProgramGlyph FindGlyph(uint32_t code) const override;
 
+    void LoadWidths() override;
     // New text gets the codes that the font has; the font itself stays as it is.
     void PrepareForNewText() override;
     DRV_FONT::TFontChar Encode(char32_t character, DRV_FONT::TTextUse use) override;

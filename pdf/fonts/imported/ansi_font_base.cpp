@@ -24,9 +24,9 @@ void CPDFAnsiFontBase::BuildCodeToUnicode()
     constexpr int32_t kBaseCodePages[] = {PDF_CP_1252, PDF_CP_MAC_ROMAN, kCodePageMacExpert, kCodePageStandard};
     CodePage = kBaseCodePages[static_cast<size_t>(m_simple.BaseEncoding)];
     if (m_simple.BaseEncoding == CPDFEncoding::TBase::None) {
-        // Who leaves out the encoding of a TrueType font means that of Windows.
+        // Who embeds a TrueType font and leaves out its encoding means that of Windows.
         const bool isSymbolic = m_info.IsSymbolic && !m_simple.HasEncoding();
-        if (isSymbolic || m_info.Type == PDF_FONT_KIND_TRUETYPE) CodePage = PDF_CP_1252;
+        if (isSymbolic || (m_info.Type == PDF_FONT_KIND_TRUETYPE && m_info.IsEmbedded)) CodePage = PDF_CP_1252;
         if (m_info.Type == PDF_FONT_KIND_TYPE3) CodePage = PDF_CP_SYMBOL;
     }
     FillCodeTable(m_codes, CodePage, 0);

@@ -77,6 +77,9 @@ CPDFCompositeFont::CPDFCompositeFont(TFontSource source, const TFontUse& use, co
     if (!m_info.IsEmbedded) return;
     m_cidOfGlyph.resize(Program().GlyphCount());
     Use(m_spaceGlyph, 0, u" ");
+    for (size_t code = '!'; IsForForm() && code < m_codes.size(); ++code) {
+        if (const uint16_t glyph = FindGlyph(m_codes[code])) Use(glyph, 0, {&m_codes[code], 1});
+    }
 }
 
 CPDFCompositeFont::~CPDFCompositeFont() = default;
@@ -138,24 +141,24 @@ CPDFCompositeFont::TCharacter& CPDFCompositeFont::Learn(char32_t character, TTex
     entry.IsKnown = true;
     if (use == TTextUse::Writing) {
         std::u16string text;
-        AppendUTF16(text, UnicodeOf(character, entry.Glyph));
+        if (const char32_t unicode = UnicodeOf(character, entry.Glyph)) AppendUTF16(text, unicode);
         entry.CID = Use(entry.Glyph, entry.Glyph, text);
         entry.IsUsed = true;
     }
     return entry;
 }
 
+// 0 when nothing tells it.
 char32_t CPDFCompositeFont::UnicodeOf(char32_t character, uint16_t glyph)
 {
     const bool isUnicode = m_info.EncodingMode == TEncodingMode::Unicode;
     if (isUnicode) return IsHighSurrogate(character) ? kReplacementCharacter : character;
-    if (m_unicodeOfGlyph.empty()) {
-        const auto& program = Program<CTrueTypeBase>();
-        const bool hasUnicode = m_info.EncodingMode == TEncodingMode::DoubleByte && program.FindCMap(kUnicodeCMap);
-        m_unicodeOfGlyph =
-            (hasUnicode ? CSfntEncoding(*program.FindCMap(kUnicodeCMap), program.GlyphCount()) : m_encoding)
-                .CharactersOfGlyphs();
-    }
+    const bool isDoubleByte = m_info.EncodingMode == TEncodingMode::DoubleByte;
+    const auto& program = Program<CTrueTypeBase>();
+    const CCMapSubtable* const unicode = isDoubleByte ? program.FindCMap(kUnicodeCMap) : nullptr;
+    if (isDoubleByte && !unicode) return 0;
+    if (m_unicodeOfGlyph.empty())
+        m_unicodeOfGlyph = (unicode ? CSfntEncoding(*unicode, program.GlyphCount()) : m_encoding).CharactersOfGlyphs();
     return m_unicodeOfGlyph[glyph] != 0 ? m_unicodeOfGlyph[glyph] : kReplacementCharacter;
 }
 

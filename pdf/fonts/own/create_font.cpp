@@ -27,7 +27,7 @@ std::unique_ptr<CPDFFontBase> CreateFont(TFontSource source, const TFontUse& use
     // A simple font finds CFF glyphs by their names, which are only relied on for these code pages.
     const bool isWestern = codePage == PDF_CP_1252 || codePage == PDF_CP_MAC_ROMAN || codePage == kCodePagePDFDoc;
     if (isWestern && !openType->CFF().IsCIDKeyed()) return std::make_unique<CPDFOpenType>(std::move(source), use);
-    return std::make_unique<CPDFCompositeFont>(std::move(source), TFontUse{codePage, use.Embed}, settings);
+    return std::make_unique<CPDFCompositeFont>(std::move(source), use, settings);
 }
 
 } // namespace Corvane
