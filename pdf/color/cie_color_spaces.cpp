@@ -55,6 +55,29 @@ void WriteOptional(CStream& out, std::string_view key, const std::optional<std::
 
 } // namespace
 
+bool CBaseCIEColorSpace::IsEqual(const IPDFColorSpace& other) const
+{
+    const auto* const same = dynamic_cast<const CBaseCIEColorSpace*>(&other);
+    return IPDFColorSpace::IsEqual(other) && same && WhitePoint == same->WhitePoint && BlackPoint == same->BlackPoint;
+}
+
+bool CCalGrayColorSpace::IsEqual(const IPDFColorSpace& other) const
+{
+    return CBaseCIEColorSpace::IsEqual(other) && Gamma == static_cast<const CCalGrayColorSpace&>(other).Gamma;
+}
+
+bool CCalRGBColorSpace::IsEqual(const IPDFColorSpace& other) const
+{
+    if (!CBaseCIEColorSpace::IsEqual(other)) return false;
+    const auto& same = static_cast<const CCalRGBColorSpace&>(other);
+    return Gamma == same.Gamma && Matrix == same.Matrix;
+}
+
+bool CLabColorSpace::IsEqual(const IPDFColorSpace& other) const
+{
+    return CBaseCIEColorSpace::IsEqual(other) && Range == static_cast<const CLabColorSpace&>(other).Range;
+}
+
 void CBaseCIEColorSpace::Write(CPDFWriter& writer)
 {
     constexpr std::string_view kFamilies[] = {"/CalGray", "/CalRGB", "/Lab"};

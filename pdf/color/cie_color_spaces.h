@@ -19,6 +19,7 @@ public:
     TXYZ WhitePoint{1, 1, 1};
     std::optional<TXYZ> BlackPoint;
 
+    bool IsEqual(const IPDFColorSpace& other) const override;
     void Write(CPDFWriter& writer) override;
 
 protected:
@@ -38,6 +39,7 @@ public:
     explicit CCalGrayColorSpace(CColorContext& context) : CBaseCIEColorSpace(context, DOCDRV::TColorSpaceType::CalGray)
     {}
     size_t Components() const override { return 1; }
+    bool IsEqual(const IPDFColorSpace& other) const override;
     DOCDRV::CLR::TProfilePtr Profile() const override;
 
 protected:
@@ -52,6 +54,7 @@ public:
 
     explicit CCalRGBColorSpace(CColorContext& context) : CBaseCIEColorSpace(context, DOCDRV::TColorSpaceType::CalRGB) {}
     size_t Components() const override { return 3; }
+    bool IsEqual(const IPDFColorSpace& other) const override;
     DOCDRV::CLR::TProfilePtr Profile() const override;
 
 protected:
@@ -68,6 +71,7 @@ public:
     static std::unique_ptr<CLabColorSpace> OfProfiles(CColorContext& context);
     size_t Components() const override { return 3; }
     bool IsLab() const override { return true; }
+    bool IsEqual(const IPDFColorSpace& other) const override;
     std::array<TInterval, 2> Ranges() const;
     DOCDRV::CLR::TProfilePtr Profile() const override;
 

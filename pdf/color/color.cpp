@@ -6,6 +6,7 @@
 #include "pdf/writer/write_array.h"
 
 #include <algorithm>
+#include <initializer_list>
 
 namespace Corvane {
 
@@ -172,6 +173,55 @@ uint32_t TPDFColor::ConvertToDevice(ColorModel model, TRenderingIntent intent) c
         const float light = IsInk(m_type) ? 1 - m_components[0] : m_components[0];
         return ConvertPlain(TColorSpaceType::Gray, {&light, 1}, model);
     }
+}
+
+size_t TPDFColor::ConvertToDeviceF(ColorModel model, std::span<float, 4> out) const
+{
+    if (m_type == TColorSpaceType::Pattern && !(m_space && m_space->Base())) return 0;
+    const auto put = [&](std::initializer_list<float> values) {
+        std::ranges::copy(values, out.begin());
+        return values.size();
+    };
+    if (m_space) {
+        const uint32_t packed = ConvertToDevice(model);
+        const auto byte = [&](int shift) { return static_cast<uint8_t>(packed >> shift) / 255.0f; };
+        if (model == ColorModel::Gray) return put({byte(0)});
+        return model == ColorModel::RGB ? put({byte(0), byte(8), byte(16)})
+                                        : put({byte(24), byte(16), byte(8), byte(0)});
+    }
+
+    const auto& c = m_components;
+    const float mixed = 0.3f * c[0] + 0.59f * c[1] + 0.11f * c[2];
+    if (m_type == TColorSpaceType::CMYK) {
+        const auto light = [&](float ink) { return std::max(1 - (ink + c[3]), 0.0f); };
+        if (model == ColorModel::CMYK) return put({c[0], c[1], c[2], c[3]});
+        return model == ColorModel::RGB ? put({light(c[0]), light(c[1]), light(c[2])}) : put({light(mixed)});
+    }
+    if (m_type == TColorSpaceType::RGB) {
+        if (model != ColorModel::CMYK) return model == ColorModel::RGB ? put({c[0], c[1], c[2]}) : put({mixed});
+        const float black = 1 - std::max({c[0], c[1], c[2]});
+        return put({1 - c[0] - black, 1 - c[1] - black, 1 - c[2] - black, black});
+    }
+    if (model == ColorModel::Gray) return put({c[0]});
+    return model == ColorModel::RGB ? put({c[0], c[0], c[0]}) : put({0, 0, 0, 1 - c[0]});
+}
+
+// That of the colours which a palette or a pattern has.
+TColorSpaceType TPDFColor::TypeOfColors() const
+{
+    const bool hasOthers = m_type == TColorSpaceType::Indexed || m_type == TColorSpaceType::Pattern;
+    return hasOthers && m_space && m_space->Base() ? m_space->Base()->Type() : m_type;
+}
+
+bool TPDFColor::IsSpotOrPattern() const
+{
+    const TColorSpaceType type = m_type == TColorSpaceType::Pattern ? m_type : TypeOfColors();
+    return type == TColorSpaceType::Pattern || type == TColorSpaceType::Separation || IsDeviceN(type);
+}
+
+bool TPDFColor::IsCMYKOrGray() const
+{
+    return TypeOfColors() == TColorSpaceType::CMYK || TypeOfColors() == TColorSpaceType::Gray;
 }
 
 void TPDFColor::WriteArray(CStream& out, std::string_view key) const

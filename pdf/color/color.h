@@ -51,12 +51,22 @@ public:
     uint32_t ConvertToDevice(DOCDRV::ColorModel model,
                              DOCDRV::TRenderingIntent intent = DOCDRV::TRenderingIntent::RelativeColorimetric) const;
 
+    // The same as numbers from 0 to 1. Returns how many there are: none for a pattern without a colour of its own.
+    size_t ConvertToDeviceF(DOCDRV::ColorModel model, std::span<float, 4> out) const;
+
+    // Whether it's painted with an ink of its own or with a pattern.
+    bool IsSpotOrPattern() const;
+    // Whether it's a device colour of one of these models, also in a palette or under a pattern.
+    bool IsCMYKOrGray() const;
+
     // Writes the key and an array of the components.
     void WriteArray(DOCDRV::CStream& out, std::string_view key) const;
 
     friend bool operator==(const TPDFColor& a, const TPDFColor& b);
 
 private:
+    DOCDRV::TColorSpaceType TypeOfColors() const;
+
     IPDFColorSpace* m_space = nullptr;
     std::array<float, kMaxComponents> m_components{}; // 0 behind those in use
     DOCDRV::TColorSpaceType m_type;

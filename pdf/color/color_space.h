@@ -49,6 +49,9 @@ public:
     // The profile that describes the colours, or null.
     virtual DOCDRV::CLR::TProfilePtr Profile() const { return nullptr; }
 
+    // Whether the other one describes its colours in the same way. Inks are compared by their names alone.
+    virtual bool IsEqual(const IPDFColorSpace& other) const { return m_type == other.m_type; }
+
     // Writes what stands for the colour space where another object uses it.
     void WriteReference(DOCDRV::CStream& out) const;
     void ForEachChild(const Visitor& visit) const override;

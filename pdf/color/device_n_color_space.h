@@ -25,6 +25,11 @@ public:
     size_t Components() const override { return Colorants.size(); }
     IPDFColorSpace* Base() const override { return &m_alternate; }
     IPDFFunction& TintTransform() const { return m_tintTransform; }
+    bool IsEqual(const IPDFColorSpace& other) const override
+    {
+        const auto* const same = dynamic_cast<const CDeviceNColorSpace*>(&other);
+        return same && Colorants == same->Colorants;
+    }
 
     bool IsGrowing() const override { return true; } // the host may change its inks for pages that are written
     void ForEachChild(const Visitor& visit) const override;

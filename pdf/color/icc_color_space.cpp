@@ -65,6 +65,15 @@ IPDFColorSpace& CICCBasedColorSpace::Substitute()
     return fits ? *alternate : m_context.DeviceWith(Components());
 }
 
+bool CICCBasedColorSpace::IsEqual(const IPDFColorSpace& other) const
+{
+    const auto* const same = dynamic_cast<const CICCBasedColorSpace*>(&other);
+    if (!same) return false;
+    const auto& own = m_stream.Stream;
+    const auto& profile = same->m_stream.Stream;
+    return &own == &profile || (own.Length() == profile.Length() && own.Decoded() == profile.Decoded());
+}
+
 void CICCBasedColorSpace::ForEachChild(const Visitor& visit) const
 {
     visit(m_stream);

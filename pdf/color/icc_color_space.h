@@ -20,6 +20,7 @@ public:
     size_t Components() const override { return m_stream.Components; }
     IPDFColorSpace* Base() const override { return m_stream.Alternate; }
     bool IsLab() const override;
+    bool IsEqual(const IPDFColorSpace& other) const override;
     DOCDRV::CLR::TProfilePtr Profile() const override { return m_stream.Open(); }
 
     void ForEachChild(const Visitor& visit) const override;

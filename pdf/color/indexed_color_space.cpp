@@ -52,6 +52,13 @@ TConverterPtr CIndexedColorSpace::MakeConverter(ColorModel target, TRenderingInt
     return std::make_shared<const CTableConverter>(std::move(table), target, CTableConverter::TInput::Index);
 }
 
+bool CIndexedColorSpace::IsEqual(const IPDFColorSpace& other) const
+{
+    const auto* const same = dynamic_cast<const CIndexedColorSpace*>(&other);
+    return same && m_maxIndex == same->m_maxIndex && m_base->IsEqual(*same->m_base) &&
+           std::ranges::equal(Colors(), same->Colors());
+}
+
 void CIndexedColorSpace::ForEachChild(const Visitor& visit) const
 {
     if (!m_base->IsDevice()) visit(*m_base);

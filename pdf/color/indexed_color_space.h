@@ -23,6 +23,8 @@ public:
     // A byte for each component of the base, colour after colour.
     std::span<const uint8_t> Colors() const { return m_colors->Stream.Decode(); }
 
+    bool IsEqual(const IPDFColorSpace& other) const override;
+
     // Puts colours of another colour space in the place of those that the palette has, as many as before.
     void Recolor(IPDFColorSpace& base, DOCDRV::Bytes colors);
 

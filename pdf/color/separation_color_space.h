@@ -19,6 +19,11 @@ public:
     size_t Components() const override { return 1; }
     IPDFColorSpace* Base() const override { return m_alternate; }
     IPDFFunction& TintTransform() const { return *m_tintTransform; }
+    bool IsEqual(const IPDFColorSpace& other) const override
+    {
+        const auto* const same = dynamic_cast<const CSeparationColorSpace*>(&other);
+        return same && Colorant == same->Colorant;
+    }
 
     void SetAlternate(IPDFColorSpace& alternate, IPDFFunction& tintTransform);
 

@@ -98,6 +98,31 @@ TEST_F(Colors, ConvertToEveryDeviceModel)
     EXPECT_EQ(with(TPDFColor(palette), {7}).ConvertToDevice(ColorModel::RGB), 0xFF0000); // the last colour
 }
 
+TEST_F(Colors, BecomeNumbersForEveryDeviceModel)
+{
+    const struct {
+        TPDFColor Color;
+        std::vector<float> RGB, CMYK, Gray;
+        bool IsCMYKOrGray;
+    } cases[] = {
+        {TPDFColor(ColorModel::Gray, 51), {0.2f, 0.2f, 0.2f}, {0, 0, 0, 0.8f}, {0.2f}, true},
+        {TPDFColor(ColorModel::RGB, 0x0033FF), {1, 0.2f, 0}, {0, 0.8f, 1, 0}, {0.418f}, false},
+        {TPDFColor(ColorModel::CMYK, 0xFF003333), {0, 0.8f, 0.6f}, {1, 0, 0.2f, 0.2f}, {0.478f}, true},
+        {TPDFColor(palette), {1, 0, 0}, {0, 1, 1, 0}, {0.302f}, false},
+    };
+    for (const auto& c : cases) {
+        const auto converted = [&](ColorModel model) {
+            std::array<float, 4> values{};
+            return std::vector(values.begin(), values.begin() + c.Color.ConvertToDeviceF(model, values));
+        };
+        EXPECT_THAT(converted(ColorModel::RGB), Pointwise(testing::FloatNear(0.005f), c.RGB));
+        EXPECT_THAT(converted(ColorModel::CMYK), Pointwise(testing::FloatNear(0.005f), c.CMYK));
+        EXPECT_THAT(converted(ColorModel::Gray), Pointwise(testing::FloatNear(0.005f), c.Gray));
+        EXPECT_EQ(c.Color.IsCMYKOrGray(), c.IsCMYKOrGray);
+        EXPECT_FALSE(c.Color.IsSpotOrPattern());
+    }
+}
+
 TEST_F(Colors, AreToldFromGray)
 {
     const struct {

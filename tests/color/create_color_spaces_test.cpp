@@ -1,4 +1,5 @@
 #include "core/bytes/read_file.h"
+#include "pdf/color/colors.h"
 #include "tests/document_test.h"
 
 #include <cstdint>
@@ -140,6 +141,32 @@ TEST_F(CreateColorSpaces, TellsWhatTheyConsistOf)
     EXPECT_EQ(pdfAddDeviceNSeparations(pdf, deviceN, nullptr, nullptr, 0), 1);
     ASSERT_EQ(pdfGetDeviceNAttributes(record.Attributes, &attributes), 1);
     EXPECT_THAT((TInts{attributes.ProcessColorantCount, attributes.ColorantCount}), ElementsAre(0, 0));
+}
+
+TEST_F(CreateColorSpaces, TellsWhetherTwoAreEqual)
+{
+    auto& colors = static_cast<Corvane::CPDFCore&>(*pdf).In<Corvane::CPDFColors>();
+    const float white[] = {0.9f, 1, 0.8f}, gamma[] = {2, 2, 2};
+    const uint8_t palette[] = {1, 2, 3, 4, 5, 6};
+    const auto calibrated = [&](int32_t type, const float* numbers) {
+        return pdfCreateCIEColorSpace(pdf, type, white, nullptr, numbers, nullptr);
+    };
+    const auto indexed = [&](int32_t count) {
+        return pdfCreateIndexedColorSpace(pdf, PDF_COLOR_SPACE_RGB, -1, palette, count);
+    };
+    const auto spot = [&](const char* name, uint32_t color) {
+        return pdfCreateSeparationCS(pdf, name, PDF_COLOR_SPACE_RGB, -1, color);
+    };
+    const std::tuple<int32_t, int32_t, bool> cases[] = {
+        {calibrated(PDF_COLOR_SPACE_CAL_RGB, gamma), calibrated(PDF_COLOR_SPACE_CAL_RGB, gamma), true},
+        {calibrated(PDF_COLOR_SPACE_CAL_RGB, gamma), calibrated(PDF_COLOR_SPACE_CAL_RGB, nullptr), false},
+        {calibrated(PDF_COLOR_SPACE_CAL_GRAY, gamma), calibrated(PDF_COLOR_SPACE_LAB, nullptr), false},
+        {indexed(2), indexed(2), true},
+        {indexed(2), indexed(1), false},
+        {spot("Gold", 1), spot("Gold", 2), true},
+        {spot("Gold", 1), spot("Silver", 1), false},
+    };
+    for (const auto& [a, b, areEqual] : cases) EXPECT_EQ(colors.Space(a).IsEqual(colors.Space(b)), areEqual) << a;
 }
 
 TEST_F(CreateColorSpaces, FindsAProfileAgainByItsDescription)
