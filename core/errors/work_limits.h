@@ -73,8 +73,9 @@ inline constexpr uint64_t kGlyphSteps = 500'000;
 inline constexpr uint64_t kWidthSteps = 2000; // a width stands at the beginning, and is asked of many glyphs in a row
 inline constexpr TAllowance kAllGlyphSteps{kGlyphSteps, 64};
 
-// Images: what the data must be in proportion to. Fax and Flate need next to none for blank pixels.
-inline constexpr uint64_t kFreeBits = 1 << 27;
+// Images: what the data must be in proportion to. Fax, JBIG2 and Flate need next to none for blank pixels, such as
+// those of a sheet of A0 at 600 dpi.
+inline constexpr uint64_t kFreeBits = 600 << 20;
 inline constexpr uint64_t kFreeSamples = 1 << 26;
 inline constexpr uint64_t kBitsOfFlateByte = 8 * 1032;
 inline constexpr TAllowance kFilePixels{1 << 26, 1024}; // Huffman-coded JPEG has at most 512 to the byte, runs 128
@@ -84,11 +85,12 @@ inline constexpr TAllowance kJPXCodeBlocks{1 << 18, 4};
 inline constexpr TAllowance kJPXPackets{1 << 20, 4};
 inline constexpr TAllowance kJPXBytesOfTile{1 << 26, 16};
 
-// JBIG2: a page has small dictionaries and a few layers at most, while globals may serve a whole book. Time is counted
-// in bytes that are drawn.
-inline constexpr uint64_t kJBIG2GlobalBytes = 32 << 20;
-inline constexpr TAllowance kJBIG2Bytes{4 << 20, 8}; // by the bytes of the page
+// JBIG2: bytes of bitmaps and tables. A page may be drawn in a few layers, and its data may bring more. Globals have no
+// page, but may serve a whole book; those that were decoded last are kept. Time is counted in bytes that are drawn.
+inline constexpr TAllowance kJBIG2DataBytes{4 << 20, 1032};
+inline constexpr uint64_t kJBIG2Layers = 3;
 inline constexpr uint64_t kJBIG2MostBytes = 1 << 30;
+inline constexpr uint64_t kJBIG2KeptGlobalBytes = 64 << 20;
 inline constexpr uint64_t kJBIG2PageBytes = 1 << 28;
 inline constexpr uint64_t kJBIG2DrawnBytesOfMemory = 32;
 inline constexpr uint64_t kJBIG2BytesOfStep = 64;

@@ -23,7 +23,8 @@ void ReadGenericRegionSegment(CJB2Bitmap& region, TJB2Segment& segment)
     const uint32_t flags = segment.In.U8();
     const bool isMMR = JB2Flags(flags, 0), hasExtendedTemplate = JB2Flags(flags, 4);
     if (isMMR) {
-        DecodeMMRBitmap(region, segment.In.Rest(), segment.Work);
+        const TJB2MMREnd end = DecodeMMRBitmap(region, segment.In.Rest(), segment.Work);
+        if (segment.HasOpenEnd && !end.HasEndOfBlock) segment.Work.Log("Missing EOB!", 1891);
         return;
     }
     if (hasExtendedTemplate) throw CDrvException(Error::UnsupportedImageFormat);
@@ -40,6 +41,7 @@ void ReadRefinementRegionSegment(CJB2Bitmap& region, TJB2Segment& segment, const
     const uint32_t flags = segment.In.U8();
     CJB2Refiner refiner(JB2Flags(flags, 0), segment.In, JB2Flags(flags, 1));
     CMQDecoder decoder = segment.NewDecoder();
+    segment.Work.SpendMemory(region.Stride() * static_cast<uint64_t>(region.Height())); // it takes twice the time
     refiner.Decode(region, reference, 0, 0, decoder, segment.Work);
 }
 
@@ -47,11 +49,15 @@ void ReadRefinementRegionSegment(CJB2Bitmap& region, TJB2Segment& segment, const
 class CJB2Decoder
 {
 public:
-    CJB2Decoder(CJB2Bitmap& page, const TJB2Store* globals, const TDecodeContext& context)
-        : m_page(page), m_globals(globals), m_work(context, page.Stride() * static_cast<uint64_t>(page.Height()))
+    CJB2Decoder(CJB2Bitmap& page, std::span<const uint8_t> stream, const TJB2Store* globals,
+                const TDecodeContext& context)
+        : m_page(page),
+          m_stream(stream),
+          m_globals(globals),
+          m_work(context, page.Stride() * static_cast<uint64_t>(page.Height()), stream.size())
     {}
 
-    TJB2Store DecodeSegments(std::span<const uint8_t> stream) &&;
+    TJB2Store DecodeSegments() &&;
 
 private:
     void DecodeSegment(const TJB2SegmentHeader& header);
@@ -61,15 +67,16 @@ private:
     void Keep(uint32_t number, TJB2Result&& result) { m_store.Results.insert_or_assign(number, std::move(result)); }
 
     CJB2Bitmap& m_page;
+    const std::span<const uint8_t> m_stream;
     const TJB2Store* m_globals;
     TJB2Store m_store;
     CJB2Work m_work;
 };
 
-TJB2Store CJB2Decoder::DecodeSegments(std::span<const uint8_t> stream) &&
+TJB2Store CJB2Decoder::DecodeSegments() &&
 {
     try {
-        CJB2SegmentReader segments(stream);
+        CJB2SegmentReader segments(m_stream);
         while (const auto header = segments.Next()) {
             if (header->Type == EndOfPage || header->Type == EndOfFile) break;
             DecodeSegment(*header);
@@ -79,6 +86,7 @@ TJB2Store CJB2Decoder::DecodeSegments(std::span<const uint8_t> stream) &&
     } catch (const TJB2Stopped&) {
         // The owner knows.
     }
+    m_store.Bytes = m_work.SpentMemory();
     return std::move(m_store);
 }
 
@@ -87,7 +95,7 @@ void CJB2Decoder::DecodeSegment(const TJB2SegmentHeader& header)
     // What any segment may need for its tables and contexts.
     constexpr uint64_t kSetUpBytes = 4096;
     m_work.SpendStep(kSetUpBytes);
-    TJB2Segment segment{ByteReader(header.Data), header.IsCut, {}, m_work};
+    TJB2Segment segment{ByteReader(header.Data), header.IsCut, {}, m_work, header.RowCount.has_value()};
     for (const uint32_t number : header.References) segment.References.push_back(Find(number));
 
     switch (header.Type) {
@@ -171,15 +179,25 @@ const TJB2Result* CJB2Decoder::Find(uint32_t number) const
 std::shared_ptr<const TJB2Store> DecodeGlobals(CStreamObj& object, const TDecodeContext& context)
 {
     auto* const keeper = dynamic_cast<CJBIG2Globals*>(&object);
-    if (keeper && keeper->Decoded) return keeper->Decoded;
+    if (auto known = keeper ? keeper->Decoded.lock() : nullptr) return known;
     CJB2Bitmap noPage(0, 0);
-    auto store = std::make_shared<const TJB2Store>(
-        CJB2Decoder(noPage, nullptr, context).DecodeSegments(object.Stream.Decoded()));
-    if (keeper && !context.IsAborted()) keeper->Decoded = store;
+    const Bytes stream = object.Stream.Decoded();
+    auto store = std::make_shared<const TJB2Store>(CJB2Decoder(noPage, stream, nullptr, context).DecodeSegments());
+    if (keeper && !context.IsAborted()) {
+        keeper->Decoded = store;
+        keeper->Cache->Keep(store);
+    }
     return store;
 }
 
 } // namespace
+
+void CJB2Cache::Keep(std::shared_ptr<const TJB2Store> store)
+{
+    m_bytes += store->Bytes;
+    m_stores.push_back(std::move(store));
+    for (; m_bytes > Limits::kJBIG2KeptGlobalBytes; m_stores.pop_front()) m_bytes -= m_stores.front()->Bytes;
+}
 
 CStreamObj* JBIG2GlobalsObject(const TFilterNode& filter)
 {
@@ -194,7 +212,7 @@ Bytes DecodeJBIG2Page(std::span<const uint8_t> data, CStreamObj* globals, uint32
     if (pageBytes == 0 || pageBytes > Limits::kJBIG2PageBytes || width > INT32_MAX) FailJBIG2();
     const auto shared = globals ? DecodeGlobals(*globals, context) : nullptr;
     CJB2Bitmap page(static_cast<int32_t>(width), static_cast<int32_t>(height));
-    CJB2Decoder(page, shared.get(), context).DecodeSegments(data);
+    CJB2Decoder(page, data, shared.get(), context).DecodeSegments();
     return std::move(page).TakeData();
 }
 

@@ -36,6 +36,7 @@ struct TJB2PatternDictionary {
 using TJB2Result = std::variant<CJB2Bitmap, CJB2CodeTable, TJB2PatternDictionary, TJB2SymbolDictionary>;
 struct TJB2Store {
     std::map<uint32_t, TJB2Result> Results;
+    uint64_t Bytes = 0; // that it took to decode them
 };
 
 // So many bits of a field of flags, from the lowest of them on.
@@ -77,6 +78,7 @@ struct TJB2Segment {
     bool IsCut;                                // the stream ends before the data
     std::vector<const TJB2Result*> References; // null for those that left nothing
     CJB2Work& Work;
+    bool HasOpenEnd = false; // its length isn't told
 };
 
 } // namespace DOCDRV

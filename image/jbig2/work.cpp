@@ -9,10 +9,9 @@ namespace DOCDRV {
 
 namespace {
 
-uint64_t MemoryFor(uint64_t pageBytes)
+uint64_t MemoryFor(uint64_t pageBytes, uint64_t dataSize)
 {
-    if (pageBytes == 0) return Limits::kJBIG2GlobalBytes;
-    return std::min(Limits::kJBIG2Bytes.For(pageBytes), Limits::kJBIG2MostBytes);
+    return std::min(Limits::kJBIG2DataBytes.For(dataSize) + Limits::kJBIG2Layers * pageBytes, Limits::kJBIG2MostBytes);
 }
 
 } // namespace
@@ -22,10 +21,10 @@ void FailJBIG2()
     throw CDrvException(Error::ErrorReadingImage);
 }
 
-CJB2Work::CJB2Work(const TDecodeContext& context, uint64_t pageBytes)
+CJB2Work::CJB2Work(const TDecodeContext& context, uint64_t pageBytes, uint64_t dataSize)
     : m_context(context),
-      m_memory(MemoryFor(pageBytes)),
-      m_steps(Limits::kJBIG2DrawnBytesOfMemory * MemoryFor(pageBytes))
+      m_memory(MemoryFor(pageBytes, dataSize)),
+      m_steps(Limits::kJBIG2DrawnBytesOfMemory * MemoryFor(pageBytes, dataSize))
 {}
 
 CJB2Bitmap CJB2Work::NewBitmap(int64_t width, int64_t height)
@@ -54,6 +53,7 @@ void CJB2Work::CombineBitmap(CJB2Bitmap& target, const CJB2Bitmap& source, int64
 void CJB2Work::SpendMemory(uint64_t bytes)
 {
     if (!m_memory.TrySpend(bytes)) FailJBIG2();
+    m_spentMemory += bytes;
 }
 
 void CJB2Work::SpendStep(uint64_t bytes)

@@ -18,12 +18,13 @@ namespace DOCDRV {
 struct TJB2Stopped {};
 
 // Watches over the decoding of one stream. A few bytes of JBIG2 can ask for any number of pixels, symbols and
-// instances, so each bitmap and each round of a loop is paid for here, from a sum that grows with the page.
+// instances, so each bitmap and each round of a loop is paid for here, from a sum that grows with the page and the
+// data.
 class CJB2Work
 {
 public:
     // The globals have no page.
-    CJB2Work(const TDecodeContext& context, uint64_t pageBytes);
+    CJB2Work(const TDecodeContext& context, uint64_t pageBytes, uint64_t dataSize);
 
     // A white bitmap. Paying for its memory pays for decoding its pixels too.
     CJB2Bitmap NewBitmap(int64_t width, int64_t height);
@@ -32,6 +33,7 @@ public:
 
     // Memory isn't paid back.
     void SpendMemory(uint64_t bytes);
+    uint64_t SpentMemory() const { return m_spentMemory; }
     // For reading a few values, and for going over so many bytes.
     void SpendStep(uint64_t bytes = 0);
 
@@ -45,6 +47,7 @@ private:
     TDecodeContext m_context;
     WorkBudget m_memory;
     WorkBudget m_steps;
+    uint64_t m_spentMemory = 0;
 };
 
 } // namespace DOCDRV

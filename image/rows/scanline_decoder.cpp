@@ -218,7 +218,7 @@ std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const 
     UndoLeadingFilters(data);
     const std::span<const uint8_t> bytes = data.Data();
     if (data.Filters().empty() || HasFilter(data.Filters(), TFilterKind::Flate) ||
-        HasFilter(data.Filters(), TFilterKind::RunLength))
+        HasFilter(data.Filters(), TFilterKind::RunLength) || HasFilter(data.Filters(), TFilterKind::JBIG2))
         CheckImageData(request.Layout, bytes.size());
     if (data.Filters().empty()) return std::make_unique<CRawScanline>(bytes, request.Layout);
     const TFilterNode& filter = data.Filters().front();

@@ -21,6 +21,10 @@ using namespace DOCDRV;
 
 namespace {
 
+struct TDecodedGlobals {
+    std::shared_ptr<CJB2Cache> Cache = std::make_shared<CJB2Cache>();
+};
+
 // What the writer says about a stream itself.
 bool DescribesData(std::string_view key, TStreamKind kind)
 {
@@ -244,8 +248,10 @@ void CImporter::KeepAsRead(CBaseObject& object, const CFileValue& value, TKeys c
 CComprStream CImporter::Stream(const CFileValue& value)
 {
     return value.Stream([&](const CFileValue& parameter, TFilterKind kind) -> CBaseObject* {
-        if (kind == TFilterKind::JBIG2) return ImportStream<CJBIG2Globals>(*this, parameter);
-        return parameter.IsStream() ? nullptr : Carry(parameter);
+        if (kind != TFilterKind::JBIG2) return parameter.IsStream() ? nullptr : Carry(parameter);
+        auto* const globals = ImportStream<CJBIG2Globals>(*this, parameter);
+        if (globals) globals->Cache = State<TDecodedGlobals>().Cache;
+        return globals;
     });
 }
 

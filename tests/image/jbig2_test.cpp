@@ -128,11 +128,15 @@ TEST_F(JBIG2, RefinesThePageAndKeptRegions)
 {
     page = text;
     page.Draw(letters[1], 30, 20);
-    CMQEncoder encoder;
-    encoder.Refinement(page, text);
-    const Bytes refinement = Joined({RegionInformation(page), {1}, encoder.Finish()});
-    EXPECT_EQ(DecodePage({Segment(11, kGeneric, GenericRegion(text)), Segment(12, kRefinement, refinement)}),
-              page.Bits);
+    Bytes refinement;
+    for (const int number : {0, 1}) {
+        CMQEncoder encoder;
+        encoder.Refinement(page, text, 0, 0, number);
+        const Bytes adaptive(number == 0 ? 4 : 0, 0xFF);
+        refinement = Joined({RegionInformation(page), {static_cast<uint8_t>(number)}, adaptive, encoder.Finish()});
+        EXPECT_EQ(DecodePage({Segment(11, kGeneric, GenericRegion(text)), Segment(12, kRefinement, refinement)}),
+                  page.Bits);
+    }
 
     CJBIG2Globals globals;
     globals.Stream = CComprStream(Segment(0, kKeptGeneric, GenericRegion(text)));
@@ -155,6 +159,31 @@ TEST_F(JBIG2, DictionariesRefineTheSymbolsOfOthers)
     for (const int run : {2, 2}) encoder.Integer("EX", run);
     const Bytes second = Joined({{0x10, 0x02}, kNominalPixels, Words({2, 1}), encoder.Finish()});
     const Bytes region = TextRegion(page, {letters[2], refined}, {{1, 4, 4}, {0, 50, 9}});
+    EXPECT_EQ(DecodePage({Segment(11, kSymbols, SymbolDictionary(letters)), Segment(12, kSymbols, second, {11}),
+                          Segment(13, kText, region, {12})}),
+              page.Bits);
+}
+
+TEST_F(JBIG2, DictionariesPutSymbolsTogether)
+{
+    TScan pair(16, 15);
+    CMQEncoder encoder;
+    encoder.Integer("DH", pair.Height);
+    encoder.Integer("DW", pair.Width);
+    encoder.Integer("AI", 2);
+    encoder.Integer("DT", 0);
+    for (const auto& [symbol, x, y] : {TInstance{0, 0, 0}, {2, 10, 1}}) {
+        encoder.Integer("DT", y);
+        encoder.Integer("FS", x);
+        encoder.SymbolID(symbol, 2);
+        encoder.Integer("RI", 0);
+        encoder.Integer("DS", std::nullopt);
+        pair.Draw(letters[symbol], x, y);
+    }
+    encoder.Integer("DW", std::nullopt);
+    for (const int run : {3, 1}) encoder.Integer("EX", run);
+    const Bytes second = Joined({{0x10, 0x02}, kNominalPixels, Words({1, 1}), encoder.Finish()});
+    const Bytes region = TextRegion(page, {pair}, {{0, 50, 9}});
     EXPECT_EQ(DecodePage({Segment(11, kSymbols, SymbolDictionary(letters)), Segment(12, kSymbols, second, {11}),
                           Segment(13, kText, region, {12})}),
               page.Bits);
@@ -189,6 +218,19 @@ TEST_F(JBIG2, HalftonesPlaceAPatternForEachValue)
     const Bytes dictionary = Joined({{1, 2, 2}, Words({3}), mmr(patterns)});
     const Bytes region = Joined({RegionInformation(page), {1}, Words({4, 1, 0, 0}), {2, 0, 0, 0}, mmr(high), mmr(low)});
     EXPECT_EQ(DecodePage({Segment(11, kPatterns, dictionary), Segment(12, kHalftone, region, {11})}),
+              FromBits("11 00 11 10  11 00 00 00"));
+
+    // The same in arithmetic codes. The first adaptive pixel is one pattern to the left.
+    CMQEncoder coded, planes;
+    TOffsets pixels = TemplatePixels(0);
+    std::ranges::replace(pixels, std::pair(3, -1), std::pair(-2, 0));
+    coded.Generic(patterns, pixels);
+    planes.Generic(high);
+    planes.Generic(low);
+    const Bytes codedDictionary = Joined({{0, 2, 2}, Words({3}), coded.Finish()});
+    const Bytes codedRegion =
+        Joined({RegionInformation(page), {0}, Words({4, 1, 0, 0}), {2, 0, 0, 0}, planes.Finish()});
+    EXPECT_EQ(DecodePage({Segment(11, kPatterns, codedDictionary), Segment(12, kHalftone, codedRegion, {11})}),
               FromBits("11 00 11 10  11 00 00 00"));
 }
 

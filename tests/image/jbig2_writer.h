@@ -85,15 +85,16 @@ public:
         }
     }
 
-    // With template 1.
-    void Refinement(const TScan& scan, const TScan& reference, int dx = 0, int dy = 0)
+    // Template 0 has more pixels of the reference; the adaptive ones are in their nominal places.
+    void Refinement(const TScan& scan, const TScan& reference, int dx = 0, int dy = 0, int number = 1)
     {
         const TOffsets own = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}};
-        const TOffsets other = {{0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}, {1, 1}};
+        TOffsets other = {{0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}, {1, 1}};
+        if (number == 0) other.insert(other.end(), {{-1, -1}, {1, -1}, {-1, 1}});
         auto& contexts = Contexts("GR");
         for (int y = 0; y < scan.Height; ++y) {
             for (int x = 0; x < scan.Width; ++x)
-                Encode(contexts[Gather(scan, x, y, own) << 6 | Gather(reference, x - dx, y - dy, other)],
+                Encode(contexts[Gather(scan, x, y, own) << other.size() | Gather(reference, x - dx, y - dy, other)],
                        scan.At(x, y));
         }
     }
