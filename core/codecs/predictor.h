@@ -12,6 +12,8 @@ struct PredictorParams {
     int32_t BitsPerComponent = 8;
     int32_t Colors = 1;
     int32_t Columns = 1;
+
+    bool operator==(const PredictorParams&) const = default;
 };
 
 // Turns the differences that a predictor left in Flate or LZW data back into samples, in place.

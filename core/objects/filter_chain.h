@@ -32,6 +32,8 @@ enum class TFilterKind : uint8_t {
 // The entries of /DecodeParms, by filter, with the defaults of absent ones.
 struct TFlateParams : PredictorParams { // LZW has the same
     bool EarlyChange = true;
+
+    bool operator==(const TFlateParams&) const = default;
 };
 struct TCCITTParams {
     int32_t K = 0;
@@ -42,21 +44,31 @@ struct TCCITTParams {
     bool EncodedByteAlign = false;
     bool EndOfBlock = true;
     bool EndOfLine = false;
+
+    bool operator==(const TCCITTParams&) const = default;
 };
 struct TDCTParams {
     int32_t ColorTransform = 1;
+
+    bool operator==(const TDCTParams&) const = default;
 };
 struct TJBIG2Params {
     CStreamObj* Globals = nullptr;
+
+    bool operator==(const TJBIG2Params&) const = default;
 };
 // Without it, a Crypt filter stands for data that isn't encrypted.
 struct TCryptParams {
     std::string Name; // of the crypt filter, with its "/"
+
+    bool operator==(const TCryptParams&) const = default;
 };
 
 // Those of a filter that the library doesn't know.
 struct TOtherParams {
     CBaseObject* Dictionary = nullptr;
+
+    bool operator==(const TOtherParams&) const = default;
 };
 
 struct TFilterNode {
@@ -64,6 +76,8 @@ struct TFilterNode {
     std::variant<std::monostate, TFlateParams, TCCITTParams, TDCTParams, TJBIG2Params, TCryptParams, TOtherParams>
         Params;
     std::string Name; // of a filter of the kind Other, with its "/"
+
+    bool operator==(const TFilterNode&) const = default;
 };
 
 // The filters of a stream in the order in which a reader undoes them, which is that of /Filter.

@@ -244,6 +244,7 @@ void CPDFImages::Free() noexcept
 {
     m_keysWhite = true;
     m_byDigest.clear();
+    Imported.Clear();
     m_images.clear();
 }
 

@@ -2,6 +2,7 @@
 
 #include "pdf/ground/core.h"
 #include "pdf/images/image.h"
+#include "pdf/images/known_images.h"
 
 #include <array>
 #include <cstdint>
@@ -39,6 +40,8 @@ public:
     CPDFImage& Image(int32_t handle) const;
     // Takes an image that the document is to own, and gives it its handle.
     CPDFImage& Add(std::unique_ptr<CPDFImage> image);
+
+    CKnownImages Imported;
 
     // The colour that new images leave out. White stays white when the fill colour space changes unasked, as it does on
     // each new page, and for images that have colours of their own.

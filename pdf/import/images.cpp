@@ -15,6 +15,10 @@ using namespace DOCDRV;
 
 namespace {
 
+struct TFileOfImages {
+    CKnownImages::TFile File = std::make_shared<int>();
+};
+
 uint32_t ReadCount(const CFileValue& value)
 {
     return static_cast<uint32_t>(std::max(value.Int().value_or(0), 0));
@@ -61,7 +65,13 @@ CPDFImage* ImportImage(CImporter& importer, const CFileValue& value)
                             {"/Type", "/Subtype", "/Width", "/Height", "/BitsPerComponent", "/ColorSpace", "/ImageMask",
                              "/Decode", "/Intent", "/Interpolate", "/SMask", "/Mask", "/Matte", "/SMaskInData", "/OC"});
         WatchAssociatedFiles(importer, *image);
-        return &importer.In<CPDFImages>().Add(std::move(image));
+
+        auto& images = importer.In<CPDFImages>();
+        const auto& file = importer.State<TFileOfImages>().File;
+        if (CPDFImage* const known = images.Imported.FindImageByDigestEx(*image, file)) return known;
+        CPDFImage& added = images.Add(std::move(image));
+        images.Imported.Add(added, file);
+        return &added;
     });
 }
 

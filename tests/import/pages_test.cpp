@@ -172,3 +172,19 @@ TEST_F(ImportedPagesTest, NeedTheRightMoment)
     Close();
     EXPECT_EQ(Show("pages/1/Resources/XObject"), "null");
 }
+
+TEST_F(ImportedPagesTest, KeepOneImageForAllFilesThatHaveIt)
+{
+    const auto logo = [](const std::string& pixels) {
+        const std::string entries = "/Subtype/Image/Width 2/Height 1/BitsPerComponent 8/ColorSpace[/ICCBased 6 0 R]";
+        return OnePage("/Resources<</XObject<</I 5 0 R>>>>", "/I Do",
+                       {StreamOf(pixels, entries), StreamOf("no profile", "/N 1")});
+    };
+    for (const char* const pixels : {"ab", "ab", "ac", "ab"}) {
+        Import(logo(pixels));
+        pdfCloseImportFile(pdf);
+    }
+    EXPECT_EQ(pdfGetImageObjCount(pdf), 2);
+    Close();
+    EXPECT_EQ(Show("pages/1/Resources/XObject"), Show("pages/4/Resources/XObject"));
+}
