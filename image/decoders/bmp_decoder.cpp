@@ -63,6 +63,7 @@ TDecodedImage CBMPDecoder::Decode() const
     TPalette palette = ReadColorTable(in, info);
     TDecodedImage image = ReadBitmapPixels(offset != 0 ? m_data.subspan(offset) : in.Rest(), info);
     image.Profile.assign(info.Profile.begin(), info.Profile.end());
+    if (!KeepAlpha) image.FlattenAlpha(TDecodedImage::TFlattening::KeepsColors);
 
     const TBilevelPalette bilevel = info.BitsPerPixel == 1 ? AsBilevel(palette) : TBilevelPalette::No;
     if (bilevel == TBilevelPalette::No) image.Raster.Palette = std::move(palette);

@@ -25,6 +25,10 @@ struct TDecodedImage {
     CRasterImage Raster;
     std::optional<CRasterImage> Alpha; // of 8 bits
     Bytes Profile;                     // the ICC profile of the file, or nothing
+
+    // Makes clear pixels white. Others keep their colours, or turn darker the less opaque they are.
+    enum class TFlattening { KeepsColors, Darkens };
+    void FlattenAlpha(TFlattening how);
 };
 
 // Reads one image file from memory that outlives it. Damage throws a code that doesn't cost the document.
@@ -32,6 +36,9 @@ class IDecoder
 {
 public:
     virtual ~IDecoder() = default;
+
+    // Whether Decode tells the opacity, or works it into the colours.
+    bool KeepAlpha = true;
 
     virtual TImageHeader ReadHeader() const = 0;
     virtual TImageResolution ReadResolution() const = 0;

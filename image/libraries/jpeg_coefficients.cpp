@@ -54,7 +54,28 @@ void ReadOnDemand(CJPEGDecompressor& source, CJPEGCompressor& copy)
 
 } // namespace
 
-void CopyCoefficients(CJPEGDecompressor& source, CStream& out)
+void SetupJPEGMarkerCopy(jpeg_decompress_struct& source, TJPEGMarkers copied)
+{
+    constexpr unsigned kWhole = 0xFFFF;
+    if (copied != TJPEGMarkers::None) jpeg_save_markers(&source, JPEG_COM, kWhole);
+    for (int i = 0; copied == TJPEGMarkers::All && i < 16; ++i) jpeg_save_markers(&source, JPEG_APP0 + i, kWhole);
+}
+
+void CopyJPEGMarkers(const jpeg_decompress_struct& source, jpeg_compress_struct& copy, TJPEGMarkers copied)
+{
+    for (const jpeg_marker_struct* marker = source.marker_list; marker; marker = marker->next) {
+        const auto begins = [&](const char* text) {
+            return marker->data_length >= 5 && std::memcmp(marker->data, text, 5) == 0;
+        };
+        const bool isWrittenAnew = (marker->marker == JPEG_APP0 && copy.write_JFIF_header && begins("JFIF")) ||
+                                   (marker->marker == JPEG_APP0 + 14 && copy.write_Adobe_marker && begins("Adobe"));
+        const bool isWanted =
+            copied == TJPEGMarkers::All || (copied == TJPEGMarkers::Comments && marker->marker == JPEG_COM);
+        if (isWanted && !isWrittenAnew) jpeg_write_marker(&copy, marker->marker, marker->data, marker->data_length);
+    }
+}
+
+void CopyCoefficients(CJPEGDecompressor& source, CStream& out, TJPEGMarkers copied)
 {
     CJPEGCompressor copy(out, source.Errors);
     source.Errors.Run([&] {
@@ -63,6 +84,7 @@ void CopyCoefficients(CJPEGDecompressor& source, CStream& out)
         jvirt_barray_ptr* const coefficients = jpeg_read_coefficients(&source);
         jpeg_copy_critical_parameters(&source, &copy);
         jpeg_write_coefficients(&copy, coefficients);
+        CopyJPEGMarkers(source, copy, copied);
         jpeg_finish_compress(&copy);
         jpeg_finish_decompress(&source); // damage that has cut the scan short shows here
     });

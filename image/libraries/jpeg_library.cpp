@@ -1,6 +1,7 @@
 #include "image/libraries/jpeg_library.h"
 
 #include "core/errors/error.h"
+#include "image/libraries/jpeg_coefficients.h"
 
 #include <jerror.h>
 
@@ -51,13 +52,14 @@ CJPEGDecompressor::CJPEGDecompressor() : jpeg_decompress_struct{}, Errors(Error:
     m_progress.progress_monitor = WatchProgress;
 }
 
-CJPEGDecompressor::CJPEGDecompressor(std::span<const uint8_t> data) : CJPEGDecompressor()
+CJPEGDecompressor::CJPEGDecompressor(std::span<const uint8_t> data, TJPEGMarkers copied) : CJPEGDecompressor()
 {
     Errors.Run([&] {
         jpeg_create_decompress(this);
         progress = &m_progress;
         jpeg_mem_src(this, data.data(), data.size());
         jpeg_save_markers(this, JPEG_APP0 + 2, 0xFFFF); // the ICC profile
+        SetupJPEGMarkerCopy(*this, copied);
         jpeg_read_header(this, TRUE);
     });
 }

@@ -52,11 +52,14 @@ private:
     int32_t m_failure;
 };
 
+// What a copy of JPEG data takes over beside the image: nothing, the comments, or the data of applications too.
+enum class TJPEGMarkers { None, Comments, All };
+
 // A decompressor that has read the header of JPEG data. Data that ends early is decoded as far as it goes.
 class CJPEGDecompressor : public jpeg_decompress_struct
 {
 public:
-    explicit CJPEGDecompressor(std::span<const uint8_t> data);
+    explicit CJPEGDecompressor(std::span<const uint8_t> data, TJPEGMarkers copied = TJPEGMarkers::None);
     ~CJPEGDecompressor() { jpeg_destroy_decompress(this); }
     CJPEGDecompressor(const CJPEGDecompressor&) = delete;
     CJPEGDecompressor& operator=(const CJPEGDecompressor&) = delete;

@@ -13,6 +13,7 @@
 #include "pdf/images/color_key.h"
 #include "pdf/images/image_compression.h"
 #include "pdf/images/prepare_pixels.h"
+#include "pdf/images/spot_images.h"
 
 #include <utility>
 
@@ -77,6 +78,8 @@ TNewImage CImageBuilder::LoadPixels(TDecodedImage pixels) &&
         m_settings.ColorKey.reset();
         m_settings.MakesStencils = false;
     }
+    if (!m_settings.SpotColors.empty())
+        m_space = &PrepareSpotColors(m_core.In<CPDFColors>(), m_settings.SpotColors, *m_space);
     result.Image = Build(std::move(pixels.Raster));
     result.Image->SoftMask = result.SoftMask.get();
     return result;

@@ -1,12 +1,20 @@
 #pragma once
 
+#include "core/syntax/name_value.h"
 #include "pdf/ground/settings.h"
 
 #include <cstdint>
 #include <cstdlib>
 #include <optional>
+#include <vector>
 
 namespace Corvane {
+
+// An ink that pixels have beside cyan, magenta, yellow and black.
+struct TSpotColor {
+    DOCDRV::TNameValue Name;
+    uint32_t Color = 0; // packed RGB
+};
 
 // What shapes a new image. The defaults are those of masks, which take nothing from the document.
 struct TImageSettings {
@@ -18,6 +26,7 @@ struct TImageSettings {
     bool MakesStencils = false;       // of pixels of one bit
     std::optional<uint32_t> ColorKey; // the packed colour that is to be transparent
     bool KeysWhite = false;           // it stands for white, in whichever colours the image comes to have
+    std::vector<TSpotColor> SpotColors;
 
     static TImageSettings Of(const TSettings& settings, bool keysWhite)
     {
@@ -29,7 +38,8 @@ struct TImageSettings {
                 settings.DefBitsPerPixel,
                 document.UseTransparency,
                 document.UseTransparency ? std::optional(document.TransparentColor) : std::nullopt,
-                keysWhite};
+                keysWhite,
+                {}};
     }
 };
 

@@ -3,6 +3,7 @@
 #include "image/decoders/jpeg2000_decoder.h"
 #include "image/decoders/jpeg_decoder.h"
 #include "image/encoders/encoder.h"
+#include "image/libraries/jpeg_coefficients.h"
 #include "image/raster/pixel_conversion.h"
 #include "tests/error_of.h"
 #include "tests/image_files.h"
@@ -104,6 +105,39 @@ TEST(JPEGFiles, JoinTheChunksOfTheirProfileByNumber)
     EXPECT_EQ(profile(chunk(2, 2, 'b') + chunk(1, 2, 'a')), "ab");
     EXPECT_EQ(profile(chunk(1, 3, 'a') + chunk(2, 3, 'b')), "");
     EXPECT_EQ(profile(chunk(1, 2, 'a') + chunk(1, 2, 'b') + chunk(2, 2, 'c')), "");
+}
+
+TEST(JPEGFiles, KeepTheMarkersThatACopyIsToHave)
+{
+    std::string file = Rose("-set comment remark jpg");
+    file.insert(2, "\xFF\xE5\0\6data"s); // APP5
+    const auto copyWith = [&](TJPEGMarkers copied) {
+        CJPEGDecompressor source(BytesOf(file), copied);
+        CStream out;
+        CopyCoefficients(source, out, copied);
+        return AsString(out.Data());
+    };
+    using testing::AllOf, testing::HasSubstr, testing::Not;
+    EXPECT_THAT(copyWith(TJPEGMarkers::None), AllOf(Not(HasSubstr("remark")), Not(HasSubstr("data"))));
+    EXPECT_THAT(copyWith(TJPEGMarkers::Comments), AllOf(HasSubstr("remark"), Not(HasSubstr("data"))));
+    const std::string all = copyWith(TJPEGMarkers::All);
+    EXPECT_THAT(all, AllOf(HasSubstr("remark"), HasSubstr("data")));
+    EXPECT_EQ(all.find("JFIF"), all.rfind("JFIF"));
+}
+
+TEST(ImageFiles, WorkTheirOpacityIntoTheirColorsWhenItIsNotKept)
+{
+    const auto flattened = [](const std::string& format) {
+        const std::string file =
+            OutputOf("convert 'xc:rgba(200,100,50,0.502)' 'xc:rgba(9,9,9,0)' +append -depth 8 " + format + ":-");
+        const auto decoder = CreateImageDecoder(BytesOf(file));
+        decoder->KeepAlpha = false;
+        const TDecodedImage image = decoder->Decode();
+        EXPECT_FALSE(image.Alpha);
+        return Bytes(image.Raster.Pixels().begin(), image.Raster.Pixels().end());
+    };
+    EXPECT_EQ(flattened("png32"), (Bytes{100, 50, 25, 255, 255, 255}));
+    EXPECT_EQ(flattened("bmp"), (Bytes{200, 100, 50, 255, 255, 255}));
 }
 
 TEST(JPEG2000Files, AreDecodedSmallerWhereTheirDataAllowsIt)

@@ -1,4 +1,5 @@
 #include "image/raster/content_box.h"
+#include "image/raster/crop_rotate.h"
 #include "image/raster/dither.h"
 #include "image/raster/pixel_conversion.h"
 #include "image/raster/quantize.h"
@@ -72,6 +73,37 @@ TEST(Raster, FindsAPaletteThatIsCloseToAPhotograph)
     const CRasterImage few = Quantize(CRasterImage({211, 139, 8, 3}, Bytes(pixels.begin(), pixels.end())));
     EXPECT_EQ(few.Palette.Count(), 256u);
     EXPECT_LT(MeanDifference(AsString(ConvertToModel(few, RGB).Pixels()), pixels), 3.5);
+}
+
+TEST(Raster, CropsPixelsOfEveryDepth)
+{
+    const Bytes row{0xD5, 0x95, 0xAC, 0x30};
+    for (const uint32_t bits : {1, 2, 4, 8}) {
+        const uint32_t width = 32 / bits;
+        const CRasterImage part = Crop(CRasterImage({width, 1, bits, 1}, row), {1, 0, static_cast<int32_t>(width), 1});
+        ASSERT_EQ(part.Width(), width - 1);
+        for (uint32_t x = 1; x < width; ++x)
+            EXPECT_EQ(SampleAt(part.Pixels().data(), x - 1, bits), SampleAt(row.data(), x, bits)) << bits << " " << x;
+    }
+    const CRasterImage rows({1, 4, 8, 1}, {0, 1, 2, 3});
+    EXPECT_EQ(Crop(rows, {0, 0, 1, 3}).TakePixels(), (Bytes{1, 2, 3}));
+    for (const TCropBox& box : {TCropBox{-1, 0, 1, 1}, {0, 0, 2, 1}, {0, 3, 1, 2}})
+        EXPECT_EQ(Crop(rows, box).Height(), 4u);
+}
+
+TEST(Raster, TurnsBlackAndWhitePixels)
+{
+    // Three by two: 110 over 001.
+    const CRasterImage image({3, 2, 1, 1}, {0b1101'1111, 0b0011'1111});
+    const std::pair<int32_t, Bytes> cases[] = {
+        {90, {0b0111'1111, 0b1011'1111, 0b1011'1111}},
+        {-270, {0b0111'1111, 0b1011'1111, 0b1011'1111}},
+        {270, {0b0111'1111, 0b0111'1111, 0b1011'1111}},
+        {180, {0b1001'1111, 0b0111'1111}},
+        {45, {0b1101'1111, 0b0011'1111}},
+    };
+    for (const auto& [angle, pixels] : cases) EXPECT_EQ(Rotate(image, angle).TakePixels(), pixels) << angle;
+    EXPECT_THROW(Rotate(CRasterImage({1, 1, 8, 1}), 90), CDrvException);
 }
 
 TEST(Raster, FindsTheBoxAroundWhatIsNotWhite)
