@@ -259,7 +259,7 @@ CORVANE_API int32_t pdfSetUseSwapFileEx(IPDF* pdf, int32_t use, int32_t limitInK
 
 /* What pdfFlushPages writes; 0 writes all finished pages. */
 enum {
-    PDF_FLUSH_IMAGES = 0x01,        /* the images only, no page */
+    PDF_FLUSH_IMAGES = 0x01,        /* the images only, also those of deleted pages; no page */
     PDF_FLUSH_KEEP_LAST_PAGE = 0x02 /* all finished pages but the last */
 };
 
@@ -1401,9 +1401,10 @@ enum {
  * Fail without an open page and when no font has the name; an empty name gives -1 and leaves no font active.
  *
  * A font from a file is embedded with the glyphs that are used (a Type 1 font whole). Only in PDF_CP_1252 and, unless
- * it is Type 1, PDF_CP_MAC_ROMAN does an embed of 0 leave it out. A font with codes of one byte also stays out when its
- * licence forbids embedding, which is reported once. Beside the named code pages, 57 to 61 take text in Shift-JIS,
- * Big5, GB 2312, Wansung and Johab, for fonts that have such a table. */
+ * it is Type 1, PDF_CP_MAC_ROMAN does an embed of 0 leave it out, and then the first choice of that font counts for the
+ * whole document. A font with codes of one byte also stays out when its licence forbids embedding, which is reported
+ * once. Beside the named code pages, 57 to 61 take text in Shift-JIS, Big5, GB 2312, Wansung and Johab, for fonts that
+ * have such a table. */
 CORVANE_API int32_t pdfSetFontA(IPDF* pdf, const char* name, int32_t style, double size, int32_t embed,
                                 int32_t codePage);
 CORVANE_API int32_t pdfSetFontW(IPDF* pdf, const char16_t* name, int32_t style, double size, int32_t embed,
@@ -1825,8 +1826,14 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
 
 /* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
- * 0 for both is the same as -1 for both. index counts the images of the file from 1. An image that is inserted again
- * at the same size is stored once; a file counts as the same by its path. */
+ * 0 for both is the same as -1 for both. An image that is inserted again at the same size is stored once; a file counts
+ * as the same by its path.
+ *
+ * An image takes the colour space of the fill colour: a device colour space any image, another only one that has its
+ * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their own.
+ *
+ * index counts the images of the file from 1. Two other values choose what is read: -1 keeps the inks of a CMYK JPEG
+ * file as they are stored, and 65535 the indexes of a JPEG 2000 file with a palette. */
 CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
 CORVANE_API int32_t pdfInsertImageEx(IPDF* pdf, double x, double y, double width, double height, const char* path,
                                      int32_t index);
@@ -1916,7 +1923,7 @@ CORVANE_API int32_t pdfSetResolution(IPDF* pdf, int32_t resolution);
 CORVANE_API int32_t pdfGetResolution(IPDF* pdf);
 
 /* Sets the colour depth of new images, 4 to 24 bits per pixel. Below 24, RGB images that are scaled down and compressed
- * without loss get a palette of at most 256 colours. */
+ * without loss get a palette of at most 256 colours, as images that had a palette always do. */
 CORVANE_API int32_t pdfSetDefBitsPerPixel(IPDF* pdf, int32_t bitsPerPixel);
 CORVANE_API int32_t pdfGetDefBitsPerPixel(IPDF* pdf);
 
@@ -4204,7 +4211,7 @@ CORVANE_API int32_t pdfIsColorPage(IPDF* pdf, int32_t pageNumber);
 CORVANE_API int32_t pdfIsEmptyPage(IPDF* pdf, int32_t pageNumber);
 
 /* Computes the box around all that is painted, in the page's default coordinates and without its rotation. It is never
- * smaller than the ink; an image counts as a whole. Fails for an empty page. */
+ * smaller than the ink; the white margins of images don't count. Fails for an empty page. */
 CORVANE_API int32_t pdfComputeBBox(IPDF* pdf, int32_t pageNumber, TRect* box);
 
 /* Converts what the pages show to PDF_COLOR_SPACE_RGB, _CMYK or _GRAY: text, paths, images, shadings, patterns, Type 3
