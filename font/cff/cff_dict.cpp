@@ -1,5 +1,6 @@
 #include "font/cff/cff_dict.h"
 
+#include "core/bytes/big_endian.h"
 #include "core/bytes/byte_reader.h"
 #include "core/errors/error.h"
 #include "font/cff/cff_index.h"

@@ -1,5 +1,6 @@
 #include "font/cff/cff_index.h"
 
+#include "core/bytes/big_endian.h"
 #include "core/errors/error.h"
 
 namespace DRV_FONT {
@@ -53,11 +54,6 @@ std::span<const uint8_t> CCFFIndex::operator[](size_t entry) const
 uint8_t CFFOffsetSize(size_t offset)
 {
     return offset <= 0xFF ? 1 : offset <= 0xFFFF ? 2 : offset <= 0xFFFFFF ? 3 : 4;
-}
-
-void AppendBigEndian(Bytes& out, size_t value, size_t byteCount)
-{
-    while (byteCount-- != 0) out.push_back(static_cast<uint8_t>(value >> 8 * byteCount));
 }
 
 void AppendCFFIndex(Bytes& out, std::span<const Bytes> entries)

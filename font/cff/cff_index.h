@@ -35,7 +35,6 @@ private:
 
 // The fewest bytes that hold an offset.
 uint8_t CFFOffsetSize(size_t offset);
-void AppendBigEndian(DOCDRV::Bytes& out, size_t value, size_t byteCount);
 void AppendCFFIndex(DOCDRV::Bytes& out, std::span<const DOCDRV::Bytes> entries);
 
 } // namespace DRV_FONT

@@ -1,5 +1,6 @@
 #include "font/cff/cff_subset.h"
 
+#include "core/bytes/big_endian.h"
 #include "core/errors/work_limits.h"
 #include "font/cff/cff.h"
 #include "font/cff/cff_glyph_tables.h"

@@ -1,6 +1,7 @@
 #include "font/cff/type2_charstring.h"
 
 #include "core/base/saturate.h"
+#include "core/bytes/big_endian.h"
 #include "font/glyphs/charstring_numbers.h"
 
 #include <algorithm>

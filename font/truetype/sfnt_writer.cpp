@@ -1,5 +1,6 @@
 #include "font/truetype/sfnt_writer.h"
 
+#include "core/bytes/big_endian.h"
 #include "font/truetype/sfnt_fields.h"
 
 #include <algorithm>
@@ -7,6 +8,7 @@
 
 namespace DRV_FONT {
 
+using DOCDRV::AppendBigEndian;
 using DOCDRV::Bytes;
 
 namespace {
@@ -32,13 +34,12 @@ void Pad(Bytes& data, size_t unit)
 
 void AppendU16(Bytes& table, uint64_t value)
 {
-    SetU16(table, table.size(), value);
+    AppendBigEndian(table, value, 2);
 }
 
 void AppendU32(Bytes& table, uint64_t value)
 {
-    AppendU16(table, value >> 16);
-    AppendU16(table, value);
+    AppendBigEndian(table, value, 4);
 }
 
 void SetU16(Bytes& table, size_t offset, uint64_t value)

@@ -1,6 +1,6 @@
 #include "font/type1/type1_charstring.h"
 
-#include "font/cff/cff_index.h"
+#include "core/bytes/big_endian.h"
 #include "font/glyphs/charstring_numbers.h"
 #include "font/require.h"
 #include "font/type1/type1_private.h"
