@@ -20,12 +20,30 @@ double CalcPolygonArea(std::span<const TPoint> corners)
     return area;
 }
 
+// Takes a length away from the end of a line. Nothing is left of one that isn't longer.
+void ShortenPath(std::vector<TPoint>& line, double length)
+{
+    while (line.size() > 1) {
+        const TPoint end = line.back(), back = line[line.size() - 2] - end;
+        const double segment = Length(back);
+        if (segment > length) {
+            line.back() = end + back * (length / segment);
+            return;
+        }
+        length -= segment;
+        line.pop_back();
+    }
+    line.clear();
+}
+
 } // namespace
 
 void CStrokeGenerator::Stroke(const CPath& path, const TPen& pen, CDashGenerator* dashes, IPolygonSink& sink)
 {
     CStrokeMath math(pen, m_polygon);
     const auto stroke = [&](std::span<const TPoint> line, bool isClosed) {
+        if (pen.Shortening > 0) line = Shorten(line, isClosed, pen.Shortening);
+        if (line.empty()) return true;
         if (!dashes || dashes->IsSolid()) return StrokeLine(line, isClosed, math, sink);
         return dashes->Cut(line, isClosed, [&](auto dash) { return StrokeLine(dash, false, math, sink); });
     };
@@ -55,6 +73,15 @@ void CStrokeGenerator::Widen(const CPath& path, const TPen& pen, IPolygonSink& s
                                      : AddBackwardJoins(0, m_vertices.size(), math, sink);
         if (!goesOn || !ClosePolygon(sink)) return;
     }
+}
+
+std::span<const TPoint> CStrokeGenerator::Shorten(std::span<const TPoint> line, bool isClosed, double length)
+{
+    TakeVertices(line, isClosed);
+    m_shortened.clear();
+    for (const TVertexDist& vertex : m_vertices) m_shortened.push_back(vertex.Point);
+    ShortenPath(m_shortened, length);
+    return m_shortened;
 }
 
 void CStrokeGenerator::TakeVertices(std::span<const TPoint> line, bool isClosed)

@@ -21,6 +21,7 @@ public:
     void Widen(const CPath& path, const TPen& pen, IPolygonSink& sink);
 
 private:
+    std::span<const TPoint> Shorten(std::span<const TPoint> line, bool isClosed, double length);
     void TakeVertices(std::span<const TPoint> line, bool isClosed);
     bool StrokeLine(std::span<const TPoint> line, bool isClosed, CStrokeMath& math, IPolygonSink& sink);
     // These answer whether the sink wants more.
@@ -34,7 +35,8 @@ private:
 
     CCurveConverter m_curves;
     std::vector<TVertexDist> m_vertices; // no two neighbours in the same place
-    std::vector<TPoint> m_polygon;       // the corners that the sink has not got yet
+    std::vector<TPoint> m_shortened;
+    std::vector<TPoint> m_polygon; // the corners that the sink has not got yet
 };
 
 } // namespace ras

@@ -57,17 +57,25 @@ void CStrokeMath::CalcJoin(TPoint p0, TPoint p1, TPoint p2, double length1, doub
 
 void CStrokeMath::CalcInnerJoin(const TCorner& corner, double length1, double length2)
 {
+    const auto& [p0, p1, p2, offset1, offset2] = corner;
+    const TInnerJoin join = m_pen.InnerJoin;
+    if (join == TInnerJoin::Bevel) return CalcBevel(corner);
     const double shorter = std::min(length1, length2);
-    if (SquaredLength(corner.Offset1 - corner.Offset2) < shorter * shorter)
-        return CalcMiter(corner, std::max(shorter / m_width, kInnerMiterLimit));
+    if (join == TInnerJoin::Miter || SquaredLength(offset1 - offset2) < shorter * shorter)
+        return CalcMiter(corner, TLineJoin::Miter, std::max(shorter / m_width, kInnerMiterLimit));
     // The edges would meet beyond a segment's end. The way over the corner itself stays inside the line.
-    m_out.insert(m_out.end(), {corner.P1 + corner.Offset1, corner.P1, corner.P1 + corner.Offset2});
+    m_out.insert(m_out.end(), {p1 + offset1, p1});
+    if (join == TInnerJoin::Round) {
+        CalcArc(p1, offset2, offset1);
+        m_out.push_back(p1);
+    }
+    m_out.push_back(p1 + offset2);
 }
 
 void CStrokeMath::CalcOuterJoin(const TCorner& corner)
 {
     const auto& [p0, p1, p2, offset1, offset2] = corner;
-    if (m_pen.Join == TLineJoin::Miter) return CalcMiter(corner, m_pen.MiterLimit);
+    if (m_pen.HasTips()) return CalcMiter(corner, m_pen.Join, m_pen.MiterLimit);
 
     // The test is made for a round pen: the offsets of a flat one can be longer than its mean width at any angle.
     const TPoint middle = (offset1 + offset2) * 0.5;
@@ -82,17 +90,36 @@ void CStrokeMath::CalcOuterJoin(const TCorner& corner)
         CalcBevel(corner);
 }
 
-void CStrokeMath::CalcMiter(const TCorner& corner, double limit)
+void CStrokeMath::CalcMiter(const TCorner& corner, TLineJoin join, double limit)
 {
     const auto& [p0, p1, p2, offset1, offset2] = corner;
-    if (const auto tip = CalcIntersection(p0 + offset1, p1 + offset1, p1 + offset2, p2 + offset2)) {
+    const auto tip = CalcIntersection(p0 + offset1, p1 + offset1, p1 + offset2, p2 + offset2);
+    if (tip) {
         if (Length(*tip - p1) <= m_width * limit) return m_out.push_back(*tip);
     } else {
         const TPoint edge = p1 + offset1;
         const bool goesStraightOn = (Side(p0, p1, edge) < 0) == (Side(p1, p2, edge) < 0);
         if (goesStraightOn) return m_out.push_back(edge);
     }
+    if (join == TLineJoin::MiterClip) return CalcClippedMiter(corner, tip, limit);
+    if (join == TLineJoin::MiterRound) return CalcArc(p1, offset1, offset2);
     CalcBevel(corner);
+}
+
+// A line that turns back has no tip, and goes on straight up to the limit.
+void CStrokeMath::CalcClippedMiter(const TCorner& corner, std::optional<TPoint> tip, double limit)
+{
+    const TPoint edge1 = corner.P1 + corner.Offset1, edge2 = corner.P1 + corner.Offset2;
+    if (!tip) {
+        m_out.push_back(edge1 + TPoint{-corner.Offset1.Y, corner.Offset1.X} * limit);
+        m_out.push_back(edge2 + TPoint{corner.Offset2.Y, -corner.Offset2.X} * limit);
+        return;
+    }
+    const double bevel = Length((corner.Offset1 + corner.Offset2) * 0.5);
+    // A limit below the bevel's distance would lead backwards, and far away where the line is almost straight.
+    const double part = std::max((m_width * limit - bevel) / (Length(*tip - corner.P1) - bevel), 0.0);
+    m_out.push_back(edge1 + (*tip - edge1) * part);
+    m_out.push_back(edge2 + (*tip - edge2) * part);
 }
 
 void CStrokeMath::CalcBevel(const TCorner& corner)

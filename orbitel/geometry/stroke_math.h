@@ -2,6 +2,7 @@
 
 #include "orbitel/geometry/pen.h"
 
+#include <optional>
 #include <vector>
 
 namespace ras {
@@ -33,7 +34,8 @@ private:
     TPoint Offset(TPoint from, TPoint to, double length) const;
     void CalcInnerJoin(const TCorner& corner, double length1, double length2);
     void CalcOuterJoin(const TCorner& corner);
-    void CalcMiter(const TCorner& corner, double limit);
+    void CalcMiter(const TCorner& corner, TLineJoin join, double limit);
+    void CalcClippedMiter(const TCorner& corner, std::optional<TPoint> tip, double limit);
     void CalcBevel(const TCorner& corner);
     void CalcArc(TPoint center, TPoint from, TPoint to);
     void AddArcPoints(TPoint center, double angle, double sweep);

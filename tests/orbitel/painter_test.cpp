@@ -114,6 +114,62 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
     EXPECT_NEAR(Ink(inSteps, {{{5, 5}}}), 800, 3);
 }
 
+// From the left a line comes to the corner at the origin, and goes on to another point.
+TEST(StrokeMath, JoinsTheEdgesOfACorner)
+{
+    using enum TInnerJoin;
+    constexpr auto kMiter = TLineJoin::Miter;
+    constexpr double kHalf = std::numbers::sqrt2 / 2;
+    constexpr TPoint kDown{0, 4}, kBack{-4, 0}, kUp{0, -4}, kShortlyUp{0, -0.5};
+    const struct {
+        TLineJoin Join;
+        TInnerJoin InnerJoin;
+        double MiterLimit;
+        TPoint Next;
+        std::vector<TPoint> Edge;
+    } kCases[] = {
+        {kMiter, Jag, 1.2, kDown, {{0, -1}, {1, 0}}},
+        {TLineJoin::MiterClip, Jag, 1.5, kDown, {{1, -1}}},
+        {TLineJoin::MiterClip, Jag, 1.2, kDown, {{0.697, -1}, {1, -0.697}}},
+        {TLineJoin::MiterClip, Jag, 0.1, kDown, {{0, -1}, {1, 0}}},
+        {TLineJoin::MiterClip, Jag, 2, kBack, {{2, -1}, {2, 1}}},
+        {TLineJoin::MiterRound, Jag, 1.2, kDown, {{0, -1}, {kHalf, -kHalf}, {1, 0}}},
+        {kMiter, Jag, 10, kUp, {{-1, -1}}},
+        {kMiter, Bevel, 10, kUp, {{0, -1}, {-1, 0}}},
+        {kMiter, Jag, 10, kShortlyUp, {{0, -1}, {0, 0}, {-1, 0}}},
+        {kMiter, Miter, 10, kShortlyUp, {{0, -1}, {-1, 0}}},
+        {kMiter, Round, 10, kShortlyUp, {{0, -1}, {0, 0}, {-1, 0}, {-kHalf, -kHalf}, {0, -1}, {0, 0}, {-1, 0}}},
+    };
+    for (const auto& [join, innerJoin, limit, next, edge] : kCases) {
+        std::vector<TPoint> points;
+        const TPen pen{{1, 1}, limit, TLineCap::Butt, join, innerJoin};
+        CStrokeMath(pen, points).CalcJoin({-4, 0}, {0, 0}, next, 4, Length(next));
+        const auto name = testing::PrintToString(std::pair(join, innerJoin)) + " to " + testing::PrintToString(next.Y);
+        ASSERT_EQ(points.size(), edge.size()) << name;
+        for (size_t i = 0; i < edge.size(); ++i) EXPECT_LT(Length(points[i] - edge[i]), 0.001) << name;
+    }
+}
+
+TEST_F(Painter, ShortensLinesBeforeTheyAreDashed)
+{
+    const CPath corner = Line({{10, 50}, {50, 50}, {50, 90}});
+    CPath triangle = corner; // whose last side is 56.6 long
+    triangle.Close();
+    const struct {
+        const CPath& Path;
+        double Shortening;
+        std::vector<double> Dashes;
+        double Ink;
+    } kCases[] = {
+        {corner, 50, {}, 300},   {corner, 80, {}, 0},   {corner, 45, {30}, 300},
+        {triangle, 40, {}, 400}, {triangle, 90, {}, 0},
+    };
+    for (const auto& [path, shortening, dashes, ink] : kCases) {
+        const TPen pen{.HalfWidths{5, 5}, .Shortening = shortening};
+        EXPECT_NEAR(Ink(path, {pen, dashes}), ink, 3) << shortening;
+    }
+}
+
 TEST_F(Painter, WidensShapesWhicheverWayTheyRun)
 {
     for (const CPath& square :
