@@ -32,7 +32,7 @@ bool MendAndCheck(CFindings& findings, const TConformanceRequest& request)
     MendInteraction(findings);
     // Resources that nothing uses then can't stand in the way. The faults of content are found again below.
     TidyContent(findings.Core);
-    TContentUse use = CheckContent(findings);
+    TContentUse use = MendAndCheckContent(findings);
     if (request.Options & PDF_CONFORM_ALL_FORM_FONTS) AddFormFonts(findings.Core, use.Codes);
 
     const bool tolerates = (request.Options & PDF_CONFORM_MISSING_FONTS_OK) != 0;

@@ -27,7 +27,9 @@ public:
     TContentUse Run();
 
 private:
-    void CheckContent();
+    // Answers whether the content names resources.
+    bool CheckContent();
+    void MendContent(bool namesResources);
     void CheckSyntax(const TOperation& operation);
     void CheckOperands(std::span<const TOperand> operands);
     void CheckInlineImage(const TInlineImage& image);
@@ -43,12 +45,12 @@ private:
 TContentUse CContentCheck::Run()
 {
     for (CPDFPage* const page : AllPages(m_findings.Core)) {
-        for (m_walk.BeginPage(*page); m_walk.NextContent();) CheckContent();
+        for (m_walk.BeginPage(*page); m_walk.NextContent();) MendContent(CheckContent());
     }
     return std::move(m_use);
 }
 
-void CContentCheck::CheckContent()
+bool CContentCheck::CheckContent()
 {
     const CContentOwner& owner = m_walk.Owner();
     const auto [content, damage] = owner.Read();
@@ -67,6 +69,13 @@ void CContentCheck::CheckContent()
     if (m_savedStates != 0) m_findings.Add(Error::UnbalancedGraphicsStates);
 
     if (owner.Template() && owner.Template()->Group) Note(owner.Template()->Group->ColorSpace);
+    return namesResources;
+}
+
+// Content that relies on the resources around it gets them as its own.
+void CContentCheck::MendContent(bool namesResources)
+{
+    const CContentOwner& owner = m_walk.Owner();
     owner.Edit();
     if (namesResources && owner.Resources().IsEmpty()) owner.Resources() = m_walk.Resources();
 }
@@ -147,7 +156,7 @@ void CContentCheck::Note(const IPDFColorSpace* space)
 
 } // namespace
 
-TContentUse CheckContent(CFindings& findings)
+TContentUse MendAndCheckContent(CFindings& findings)
 {
     return CContentCheck(findings).Run();
 }

@@ -13,7 +13,7 @@ struct TContentUse {
     TDeviceColorUse Colors;
 };
 
-// Finds the operators that PDF/A forbids. Content that relies on the resources around it gets them as its own.
-TContentUse CheckContent(CFindings& findings);
+// Finds the operators that PDF/A forbids, and mends content that lacks resources of its own.
+TContentUse MendAndCheckContent(CFindings& findings);
 
 } // namespace Corvane
