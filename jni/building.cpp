@@ -54,10 +54,7 @@ void ListAnnotations(JNIEnv* env, IPDF* pdf, jobject list)
 
 NATIVE_METHOD(jboolean, CreateNewPdf)(JNIEnv* env, jclass, jlong handle, jstring path)
 {
-    return Guarded(handle, [&](TWrapperInstance& instance) {
-        instance.IsImported.clear();
-        return pdfCreateNewPDFA(instance.Document, CJavaString(env, path));
-    });
+    return Guarded(handle, [&](TWrapperInstance& instance) { return BeginDocument(instance, CJavaString(env, path)); });
 }
 
 NATIVE_METHOD(jboolean, OpenOutputFile)(JNIEnv* env, jclass, jlong handle, jstring path)

@@ -45,11 +45,15 @@ bool Import(TWrapperInstance& instance, int32_t page)
     auto isImported = instance.IsImported[static_cast<size_t>(page - 1)];
     if (isImported) return true;
     LOG_INFO("Import page %d", page);
-    if (!pdfEditPage(instance.Document, page)) return false;
-    isImported = pdfImportPageEx(instance.Document, page, 1, 1) >= 0;
-    pdfEndPage(instance.Document);
-    if (!isImported) LOG_ERROR("Failed to import page %d", page);
-    return isImported;
+    IPDF* const pdf = instance.Document;
+    const int32_t pageCount = pdfGetPageCount(pdf);
+    if (!pdfEditPage(pdf, page)) return false;
+    isImported = pdfImportPageEx(pdf, page, 1, 1) >= 0;
+    pdfEndPage(pdf);
+    if (isImported) return true;
+    LOG_ERROR("Failed to import page %d", page);
+    for (int32_t added = pdfGetPageCount(pdf); added > pageCount; --added) pdfDeletePage(pdf, added);
+    return false;
 }
 
 bool Attach(TWrapperInstance& instance, void* pixels, const AndroidBitmapInfo& info)
@@ -91,9 +95,8 @@ NATIVE_METHOD(jint, OpenPDFFile)(JNIEnv* env, jclass, jlong handle, jstring path
         IPDF* const pdf = instance.Document;
         const CJavaString file(env, path);
         LOG_INFO("Open PDF file: %s", file.OrEmpty());
-        instance.IsImported.clear();
         if (pdfHaveOpenDoc(pdf)) pdfFreePDF(pdf);
-        pdfCreateNewPDFA(pdf, nullptr);
+        BeginDocument(instance, nullptr);
         pdfSetImportFlags(pdf, kImportFlags);
         pdfSetImportFlags2(pdf, kImportFlags2);
         const int32_t result = pdfOpenImportFileA(pdf, file, passwordKind, CJavaString(env, password));

@@ -2,6 +2,7 @@
 
 #include "core/text/utf.h"
 
+#include <exception>
 #include <new>
 
 using namespace Corvane::Java;
@@ -23,6 +24,27 @@ CJavaString::CJavaString(JNIEnv* env, jstring string)
     std::vector<jchar> units(static_cast<size_t>(length));
     if (length > 0) env->GetStringRegion(string, 0, length, units.data());
     m_text = DOCDRV::ConvUTF16ToUTF8(std::u16string(units.begin(), units.end()));
+}
+
+void Corvane::Java::LogException() noexcept
+{
+    try {
+        throw;
+    } catch (const std::bad_alloc&) {
+        LOG_ERROR("Out of memory!");
+    } catch (const std::exception& error) {
+        LOG_ERROR("Unexpected error: %s", error.what());
+    } catch (...) {
+        LOG_ERROR("Unexpected error!");
+    }
+}
+
+bool Corvane::Java::BeginDocument(TWrapperInstance& instance, const char* path)
+{
+    instance.IsImported.clear();
+    const bool isNew = pdfCreateNewPDFA(instance.Document, path) != 0;
+    pdfSetSaveNewImageFormat(instance.Document, 0);
+    return isNew;
 }
 
 NATIVE_METHOD(jlong, CreateInstance)(JNIEnv*, jclass)

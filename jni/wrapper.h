@@ -42,6 +42,9 @@ inline IPDF* DocumentOf(jlong handle)
     return handle ? InstanceOf(handle)->Document : nullptr;
 }
 
+// Begins an empty document, in memory when the path is null. Unlike other new ones it keeps images as fine as they are.
+bool BeginDocument(TWrapperInstance& instance, const char* path);
+
 // A string of Java in true UTF-8, which the JVM's own conversion doesn't give beyond 16 bits. Null stays null.
 class CJavaString
 {
@@ -54,7 +57,10 @@ private:
     std::optional<std::string> m_text;
 };
 
-// No exception may reach the JVM. The library lets none out, so only the wrapper's own memory can fail.
+// Logs why the work of a native method ended early: the exception that is being handled.
+void LogException() noexcept;
+
+// No exception may reach the JVM.
 template <class Result, class Work>
 Result Guarded(jlong handle, Result failed, const Work& work) noexcept
 {
@@ -62,7 +68,7 @@ Result Guarded(jlong handle, Result failed, const Work& work) noexcept
     try {
         return static_cast<Result>(work(*InstanceOf(handle)));
     } catch (...) {
-        LOG_ERROR("Out of memory!");
+        LogException();
         return failed;
     }
 }

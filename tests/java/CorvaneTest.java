@@ -23,6 +23,7 @@ public class CorvaneTest {
         refuse();
         abort();
         rewrite();
+        keepImages();
         copyText();
         takeNoInstance();
         giveMemoryBack();
@@ -128,9 +129,25 @@ public class CorvaneTest {
         assert prepare(pdf, 1) && CloseImportFile(pdf) == 1 && CloseFile(pdf);
         assert !RenderPage(pdf, 1, 0, 0, 1, FIT_FRAME, new Bitmap(40, 30)) && !prepare(pdf, 1);
         assert !ImportPDFFile(pdf, 1, 1, 1);
+        // A page that can't be had leaves no empty ones behind.
+        assert OpenPDFFile(pdf, "text.pdf", 0, null) == 2 && OpenOutputFile(pdf, "e.pdf") && prepare(pdf, 1);
+        assert CloseImportFile(pdf) == 1 && !prepare(pdf, 2) && CloseFile(pdf);
+        assert run("pdfinfo e.pdf").matches("(?s).*Pages: +1\\s.*");
         DeleteInstance(pdf);
         assert run("pdftotext b.pdf -").equals(run("pdftotext text.pdf -"));
         assert run("pdfimages -list b.pdf").lines().count() == 3;
+    }
+
+    /** Images finer than 150 pixels per inch, in the first document of an instance and in later ones. */
+    static void keepImages() throws Exception {
+        ImageIO.write(new BufferedImage(400, 200, BufferedImage.TYPE_INT_RGB), "jpg", new File("fine.jpg"));
+        long pdf = CreateInstance();
+        for (int i = 0; i < 3; i++) {
+            assert i < 2 ? CreateNewPdf(pdf, "e.pdf") : OpenPDFFile(pdf, "a.pdf", 0, null) > 0 && OpenOutputFile(pdf, "e.pdf");
+            assert Append(pdf) && InsertImageEx(pdf, 0, 0, 40, 20, "fine.jpg") && EndPage(pdf) && CloseFile(pdf);
+            assert run("pdfimages -list e.pdf").matches("(?s).* 400 +200 .*jpeg.*") : i;
+        }
+        DeleteInstance(pdf);
     }
 
     // The second round reads the first one's result, whose font has codes of two bytes.

@@ -17,6 +17,7 @@ import java.util.List;
  * </pre>
  *
  * To change a file, call OpenPDFFile, OpenOutputFile and ImportPDFFile, edit its pages, and end with CloseFile.
+ * A file of which a page was prepared for rendering must be opened again before that.
  *
  * <p>Pages count from 1. Numbers named PDF_... are the constants of corvane.h. Why a method failed stands in the log,
  * under the tag "corvane". Only Abort may be called while another thread works with the same instance.
