@@ -197,13 +197,14 @@ int32_t tblClearColumn(ITable* table, int32_t column, uint32_t flags)
 
 float tblGetTableWidth(ITable* table)
 {
-    return OnCanvas(table, "GetTableWidth", kFailed, [](CTable& self, auto& canvas) { return self.GetWidth(canvas); });
+    return OnCanvas(table, "GetTableWidth", kFailed,
+                    [](CTable& self, auto& canvas) { return self.Size(canvas).Width; });
 }
 
 float tblGetTableHeight(ITable* table)
 {
     return OnCanvas(table, "GetTableHeight", kFailed,
-                    [](CTable& self, auto& canvas) { return self.GetHeight(canvas); });
+                    [](CTable& self, auto& canvas) { return self.Size(canvas).Height; });
 }
 
 float tblGetNextHeight(ITable* table, float maxHeight, int32_t* nextRow)

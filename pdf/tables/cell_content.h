@@ -37,6 +37,8 @@ public:
     virtual double GetHeight(CTableCanvas& canvas, const TCellState& state, TCellSize room) = 0;
     virtual void Draw(CTableCanvas& canvas, const TCellState& state, const TCellRect& rect) = 0;
     void DropSize() { m_size.reset(); }
+    // Whether a part of it couldn't be measured.
+    virtual bool IsIncomplete() const { return false; }
 
     static constexpr uint32_t LayerBit(bool isForeground)
     {

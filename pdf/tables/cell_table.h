@@ -19,6 +19,7 @@ public:
     double GetWidth(CTableCanvas& canvas, const TCellState&, TCellSize) override { return Size(canvas).Width; }
     double GetHeight(CTableCanvas& canvas, const TCellState&, TCellSize) override { return Size(canvas).Height; }
     void Draw(CTableCanvas& canvas, const TCellState& state, const TCellRect& rect) override;
+    bool IsIncomplete() const override;
 
 private:
     TCellSize Size(CTableCanvas& canvas);

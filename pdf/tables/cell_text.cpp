@@ -1,7 +1,6 @@
 #include "pdf/tables/cell_text.h"
 
 #include "pdf/fonts/fonts.h"
-#include "pdf/tables/table_canvas.h"
 #include "pdf/text/text.h"
 
 #include <algorithm>
@@ -46,6 +45,7 @@ TCellSize CCellText::Size(CTableCanvas& canvas, const TCellState& state, TCellSi
     if (m_size) return *m_size;
     auto& text = canvas.Core().In<CPDFText>();
     const double descent = Descent(canvas.SelectFont(state));
+    m_setting = canvas.TextSetting();
     const double size = state.FontSize;
     const double length = state.IsSideways() ? std::max(size, room.Height) : room.Width;
     // Wrapped text needs no more than the room of one character.
@@ -71,9 +71,12 @@ void CCellText::Draw(CTableCanvas& canvas, const TCellState& state, const TCellR
 {
     TGraphicsState& graphics = canvas.Stack().State;
     const Restore coordinates(graphics.DirectMatrix);
-    const Restore<TTextState> look(graphics); // the commands of one cell don't reach the next
+    // The commands of one cell don't reach the next.
+    const Restore<TTextState> look(graphics);
+    const Restore tabLength(canvas.Core().Settings.TabLen);
     const TCellSize size = Turned(Size(canvas, state, {rect.Width, rect.Height}), state);
     canvas.SelectFont(state);
+    canvas.SetTextSetting(m_setting);
     canvas.SetFill(state.Colors[PDF_CELL_COLOR_TEXT]);
 
     auto [x, y, width, height] = TurnTo(canvas, state, rect);

@@ -2,6 +2,7 @@
 
 #include "core/text/text_string.h"
 #include "pdf/tables/cell_content.h"
+#include "pdf/tables/table_canvas.h"
 
 #include <utility>
 
@@ -24,6 +25,7 @@ private:
     int32_t FormattedAlignment() const;
 
     const DOCDRV::CString m_text;
+    TTextSetting m_setting; // with which the size was measured, so that the text fills it
 };
 
 } // namespace Corvane

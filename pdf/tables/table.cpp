@@ -3,6 +3,7 @@
 #include "pdf/tables/table_canvas.h"
 #include "pdf/tables/table_drawing.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 #include <utility>
@@ -42,34 +43,37 @@ void CTable::ForEachContent(const std::function<void(ICellContent&)>& visit) con
             for (const auto& content : cell.Contents) visit(*content);
 }
 
-void CTable::Measure(CTableCanvas& canvas, TMeasured wanted)
+void CTable::Measure(CTableCanvas& canvas)
 {
-    if (m_measured == TMeasured::Nothing) {
-        m_measured = TMeasured::Columns;
-        m_grid.MeasureColumns(canvas);
-    }
-    if (m_measured >= wanted) return;
+    if (m_measured == TMeasured::All) return;
+    m_measured = TMeasured::Partly;
+    m_grid.MeasureColumns(canvas);
     m_grid.ComputeRowHeights(canvas);
     const std::vector<size_t> rows = WholeTable().Rows;
     m_height = m_grid.HeightOf(rows);
+    m_isIncomplete = std::ranges::any_of(m_grid.Rows, &CTableRow::IsIncomplete);
     m_headerRows.clear();
     for (const size_t row : rows)
         if (m_grid.Rows[row].IsHeader()) m_headerRows.push_back(row);
     m_measured = TMeasured::All;
 }
 
-double CTable::GetWidth(CTableCanvas& canvas)
+// Only when the rows need more room by now, as a font may still be missing on each of many pages.
+bool CTable::MeasureAgain(CTableCanvas& canvas, std::span<const size_t> rows)
 {
-    if (m_grid.Rows.empty()) return 0;
-    Measure(canvas, TMeasured::Columns);
-    return m_grid.Width;
+    const auto hasOutgrown = [&](size_t row) { return m_grid.HasOutgrown(canvas, m_grid.Rows[row]); };
+    if (!m_isIncomplete || std::ranges::none_of(rows, hasOutgrown)) return false;
+    Edit();
+    Measure(canvas);
+    return true;
 }
 
-double CTable::GetHeight(CTableCanvas& canvas)
+TCellSize CTable::Size(CTableCanvas& canvas)
 {
-    if (m_grid.Rows.empty()) return 0;
-    Measure(canvas, TMeasured::All);
-    return m_height;
+    if (m_grid.Rows.empty()) return {};
+    if (m_measured == TMeasured::All && m_isIncomplete) MeasureAgain(canvas, WholeTable().Rows);
+    Measure(canvas);
+    return {m_grid.Width, m_height};
 }
 
 CTable::TPage CTable::WholeTable() const
@@ -77,6 +81,15 @@ CTable::TPage CTable::WholeTable() const
     TPage page{.Rows = std::vector<size_t>(m_grid.Rows.size()), .NextRow = m_grid.Rows.size()};
     std::iota(page.Rows.begin(), page.Rows.end(), 0);
     return page;
+}
+
+CTable::TPage CTable::ChoosePage(CTableCanvas& canvas, double limit)
+{
+    Measure(canvas);
+    if (m_height < kLeastHeight) MeasureAgain(canvas, WholeTable().Rows);
+    const auto choose = [&] { return IsLimit(limit) ? CollectPageRows(limit) : WholeTable(); };
+    TPage page = choose();
+    return MeasureAgain(canvas, page.Rows) ? choose() : page;
 }
 
 const CTable::TPage& CTable::CollectPageRows(double limit)
@@ -102,8 +115,7 @@ const CTable::TPage& CTable::CollectPageRows(double limit)
 double CTable::GetNextHeight(CTableCanvas& canvas, double limit)
 {
     if (m_nextRow >= m_grid.Rows.size()) return 0;
-    const double height = GetHeight(canvas);
-    return IsLimit(limit) ? m_grid.HeightOf(CollectPageRows(limit).Rows) : height;
+    return IsLimit(limit) ? m_grid.HeightOf(ChoosePage(canvas, limit).Rows) : Size(canvas).Height;
 }
 
 double CTable::Draw(CTableCanvas& canvas, double x, double y, double limit)
@@ -124,9 +136,8 @@ void CTable::GiveUp()
 
 double CTable::DrawPage(CTableCanvas& canvas, double x, double y, double limit)
 {
-    Measure(canvas, TMeasured::All);
     if (!IsLimit(limit) || m_nextRow >= m_grid.Rows.size()) m_nextRow = 0;
-    const TPage page = IsLimit(limit) ? CollectPageRows(limit) : WholeTable();
+    const TPage page = ChoosePage(canvas, limit);
     m_waiting.reset();
     m_firstRow = std::exchange(m_nextRow, page.NextRow);
 

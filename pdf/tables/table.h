@@ -7,6 +7,7 @@
 #include <functional>
 #include <limits>
 #include <optional>
+#include <span>
 #include <vector>
 
 // What the host program holds is the table.
@@ -36,8 +37,10 @@ public:
 
     void ForEachContent(const std::function<void(ICellContent&)>& visit) const;
 
-    double GetWidth(CTableCanvas& canvas);
-    double GetHeight(CTableCanvas& canvas);
+    // Of the whole table.
+    TCellSize Size(CTableCanvas& canvas);
+    // Whether something in it couldn't be measured, say for lack of a font. That is tried again whenever it's needed.
+    bool IsIncomplete() const { return m_isIncomplete; }
 
     // A page holds the header rows and as many others as fit into the limit, one at least. A limit of 0 or below means
     // the whole table. Asking for the height of the next page chooses its rows, which then wait to be drawn.
@@ -53,7 +56,7 @@ public:
     bool HaveMore() const { return NextRow() < m_grid.Rows.size(); }
 
 private:
-    enum class TMeasured : uint8_t { Nothing, Columns, All };
+    enum class TMeasured : uint8_t { Nothing, Partly, All };
 
     struct TPage {
         std::vector<size_t> Rows;
@@ -61,14 +64,17 @@ private:
         size_t NextRow = 0; // once it's drawn
     };
 
-    void Measure(CTableCanvas& canvas, TMeasured wanted);
+    void Measure(CTableCanvas& canvas);
+    bool MeasureAgain(CTableCanvas& canvas, std::span<const size_t> rows);
     TPage WholeTable() const;
+    TPage ChoosePage(CTableCanvas& canvas, double limit);
     const TPage& CollectPageRows(double limit);
     double DrawPage(CTableCanvas& canvas, double x, double y, double limit);
 
     TTableGrid m_grid;
 
     TMeasured m_measured = TMeasured::Nothing;
+    bool m_isIncomplete = false;
     double m_height = 0;
     std::vector<size_t> m_headerRows;
 

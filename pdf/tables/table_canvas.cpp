@@ -1,8 +1,12 @@
 #include "pdf/tables/table_canvas.h"
 
+#include "core/syntax/format.h"
 #include "pdf/color/colors.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
+
+#include <string>
+#include <vector>
 
 namespace Corvane {
 
@@ -18,6 +22,7 @@ CTableCanvas::CTableCanvas(CPDFCore& core)
       m_stack(core.In<CPDFDrawing>().Stack()),
       m_errorMode(core.Settings.ErrorMode),
       m_fontSelMode(core.Settings.FontSelMode),
+      m_tabLength(core.Settings.TabLen),
       m_useTransparency(core.Settings.Document.UseTransparency),
       m_textState(m_stack.State)
 {
@@ -52,12 +57,46 @@ IFont& CTableCanvas::SelectFont(const TCellState& state)
     if (selection != m_selection) {
         const TCellFont font = state.Font ? *state.Font : TCellFont{CString("Helvetica")};
         m_core.Settings.FontSelMode = selection.Mode;
-        m_core.In<CPDFFonts>().SetFont(font.Name, font.Style, selection.Size, font.CodePage, font.Embed);
+        try {
+            m_core.In<CPDFFonts>().SetFont(font.Name, font.Style, selection.Size, font.CodePage, font.Embed);
+        } catch (const CDetailedException& error) {
+            NameMissingFont(error);
+            throw;
+        }
         m_selection = selection;
         m_selected = m_stack.State.Font;
     }
     m_stack.State.Font = m_selected;
     return m_selected.Get();
+}
+
+// The log takes messages without their details. This one is of no use without them, but once is enough.
+void CTableCanvas::NameMissingFont(const CDetailedException& error) const
+{
+    const std::vector<FormatArg> details(error.Details.begin(), error.Details.end());
+    const std::string text = FormatText(LogText(error.Code()), details);
+    for (size_t i = 0; i < m_core.ErrorLog.Count(); ++i) {
+        if (m_core.ErrorLog.Find(i)->Text == text) return;
+    }
+    LogTableProblem(m_core, text.c_str());
+}
+
+TTextSetting CTableCanvas::TextSetting() const
+{
+    const TTextState& state = m_stack.State;
+    return {state.CharacterSpacing, state.WordSpacing, state.TextScaling,
+            state.TextRise,         state.Leading,     m_core.Settings.TabLen};
+}
+
+void CTableCanvas::SetTextSetting(const TTextSetting& setting)
+{
+    TTextState& state = m_stack.State;
+    state.CharacterSpacing = setting.CharacterSpacing;
+    state.WordSpacing = setting.WordSpacing;
+    state.TextScaling = setting.TextScaling;
+    state.TextRise = setting.TextRise;
+    state.Leading = setting.Leading;
+    m_core.Settings.TabLen = setting.TabLength;
 }
 
 void CTableCanvas::SetPaint(TPaint& paint, const TCellColor* color)

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 namespace Corvane {
 
@@ -35,26 +36,28 @@ void Resize(Columns&& columns, double oldWidth, double width, double least)
 
 // The largest answer of a cell's contents. One that can't be measured counts as 0.
 template <class Measure>
-double Largest(CTableCanvas& canvas, const CTableCell& cell, const Measure& measure)
+double Largest(CTableCanvas& canvas, CTableRow& row, size_t column, const Measure& measure)
 {
     double largest = 0;
-    for (const auto& content : cell.Contents)
-        TryOrWarn(canvas.Core(), [&] { largest = std::max(largest, measure(*content)); });
+    for (const auto& content : row.Cells[column].Contents) {
+        const bool isMeasured = TryOrWarn(canvas.Core(), [&] { largest = std::max(largest, measure(*content)); });
+        row.IsIncomplete |= !isMeasured || content->IsIncomplete();
+    }
     return largest;
 }
 
-double NeededWidth(CTableCanvas& canvas, const CTableRow& row, size_t column, TCellState state, double width)
+double NeededWidth(CTableCanvas& canvas, CTableRow& row, size_t column, TCellState state, double width)
 {
     state = row.ApplyProperties(state);
     if (column >= row.Cells.size()) return state.AllBoxes().Width();
     state = row.Cells[column].ApplyProperties(state);
     const double boxes = state.AllBoxes().Width();
-    return boxes + Largest(canvas, row.Cells[column], [&](ICellContent& content) {
+    return boxes + Largest(canvas, row, column, [&](ICellContent& content) {
                return content.GetWidth(canvas, state, {width - boxes, row.MinHeight});
            });
 }
 
-double NeededHeight(CTableCanvas& canvas, const CTableRow& row, size_t column, TCellState state, double width)
+double NeededHeight(CTableCanvas& canvas, CTableRow& row, size_t column, TCellState state, double width)
 {
     state = row.ApplyProperties(state);
     if (column >= row.Cells.size()) {
@@ -63,7 +66,7 @@ double NeededHeight(CTableCanvas& canvas, const CTableRow& row, size_t column, T
     }
     state = row.Cells[column].ApplyProperties(state);
     const TCellBox boxes = state.AllBoxes();
-    return boxes.Height() + Largest(canvas, row.Cells[column], [&](ICellContent& content) {
+    return boxes.Height() + Largest(canvas, row, column, [&](ICellContent& content) {
                return content.GetHeight(canvas, state, {width - boxes.Width(), row.MinHeight});
            });
 }
@@ -144,11 +147,12 @@ void TTableGrid::SetWidth(double width, int32_t adjustment, double minColumnWidt
 
 void TTableGrid::MeasureColumns(CTableCanvas& canvas)
 {
+    for (CTableRow& row : Rows) row.IsIncomplete = false;
     for (size_t i = 0; i < Columns.size(); ++i) {
         const TCellState state = Columns[i].ApplyProperties(StateOfCells());
         const double width = Columns[i].Width - ColumnSpacing(i).Width();
         double needed = 0;
-        for (const CTableRow& row : Rows) needed = std::max(needed, NeededWidth(canvas, row, i, state, width));
+        for (CTableRow& row : Rows) needed = std::max(needed, NeededWidth(canvas, row, i, state, width));
         if (!(needed > width + kFitTolerance)) continue;
 
         LogTableProblem(canvas.Core(), "Table width is too small!");
@@ -165,6 +169,22 @@ void TTableGrid::ComputeRowHeights(CTableCanvas& canvas)
         const double width = Columns[i].Width - ColumnSpacing(i).Width();
         for (CTableRow& row : Rows) row.Height = std::max(row.Height, NeededHeight(canvas, row, i, state, width));
     }
+}
+
+bool TTableGrid::HasOutgrown(CTableCanvas& canvas, CTableRow& row) const
+{
+    if (!std::exchange(row.IsIncomplete, false)) return false;
+    for (const CTableCell& cell : row.Cells) {
+        for (const auto& content : cell.Contents)
+            if (content->IsIncomplete()) content->DropSize();
+    }
+    for (size_t i = 0; i < Columns.size(); ++i) {
+        const TCellState state = Columns[i].ApplyProperties(StateOfCells());
+        const double width = Columns[i].Width - ColumnSpacing(i).Width();
+        if (NeededWidth(canvas, row, i, state, width) > width + kFitTolerance) return true;
+        if (NeededHeight(canvas, row, i, state, width) > row.Height + kFitTolerance) return true;
+    }
+    return false;
 }
 
 } // namespace Corvane

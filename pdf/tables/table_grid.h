@@ -40,6 +40,8 @@ struct TTableGrid : CTableNode {
     // Widens the columns that are too narrow for their contents.
     void MeasureColumns(CTableCanvas& canvas);
     void ComputeRowHeights(CTableCanvas& canvas);
+    // Tries again what couldn't be measured, and tells whether the row has too little room for it.
+    bool HasOutgrown(CTableCanvas& canvas, CTableRow& row) const;
 };
 
 } // namespace Corvane

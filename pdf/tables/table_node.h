@@ -40,7 +40,8 @@ struct CTableCol : CTableNode {
 struct CTableRow : CTableNode {
     std::vector<CTableCell> Cells; // up to the last one that the host has named
     double MinHeight = 0;
-    double Height = 0; // as measured, without the lines between the rows
+    double Height = 0;         // as measured, without the lines between the rows
+    bool IsIncomplete = false; // something in it couldn't be measured
 
     bool IsHeader() const { return (Flags & PDF_CELL_FLAG_HEADER) != 0; }
     void ClearCells(uint32_t flags);

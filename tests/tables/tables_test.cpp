@@ -280,6 +280,34 @@ TEST_F(Tables, ChangeNothingOfTheHosts)
     EXPECT_THAT(Content(), HasSubstr("50 790 Tm"));
 }
 
+TEST_F(Tables, KeepTextInItsRowsWhateverTheHostSetsMeanwhile)
+{
+    // After the table was measured its font is found, and the host sets a heading.
+    ITable *const table = Table(2, 1, 60, 12), *const inner = Table(1, 1, 60, 12), *const missing = Table(3, 1, 60, 12);
+    SetText(table, 0, 0, "one\\TL[30]\ntwo\nthree");
+    SetText(inner, 0, 0, "four\nfive");
+    tblSetFontA(inner, -1, -1, "DejaVu Sans", 0, 1, PDF_CP_1252);
+    tblSetCellTable(table, 1, 0, 0, 0, inner);
+    SetText(missing, 0, 0, "lost");
+    tblSetFontA(missing, 0, 0, "No such font", 0, 0, PDF_CP_1252);
+    pdfAppend(pdf);
+    const float before = tblGetTableHeight(table);
+    pdfAddFontSearchPathA(pdf, "/usr/share/fonts/truetype/dejavu", 0);
+    const float height = tblGetNextHeight(table, 500, nullptr);
+    EXPECT_GT(height, before + 5);
+    pdfSetLeading(pdf, 40);
+    pdfSetCharacterSpacing(pdf, 5);
+    EXPECT_EQ(tblDrawTable(table, 50, 800, 500), height);
+    EXPECT_EQ(tblDrawTable(missing, 50, 300, 24), 24);
+    EXPECT_EQ(pdfGetTabLen(pdf), 3);
+    EXPECT_EQ(pdfGetLeading(pdf), 40);
+    Finish();
+    const auto words = Words();
+    ASSERT_EQ(words.size(), 5u);
+    for (const TWord& word : words) EXPECT_GT(word.Bottom, 799 - height) << word.Text;
+    EXPECT_THAT(Log(), testing::Contains("Font \"No such font\" not found!"));
+}
+
 TEST_F(Tables, FollowTopDownCoordinatesThatWereMoved)
 {
     ITable* const table = Table(1, 1, 100, 20);
