@@ -4493,7 +4493,8 @@ CORVANE_API int32_t tblSetCellTextW(ITable* table, int32_t row, int32_t column, 
                                     const char16_t* text, uint32_t length);
 
 /* Set the font of cells, as pdfSetFontA does, its size, and by which name it is found, as in pdfSetFontSelMode. Text is
- * set in Helvetica of 10 units unless something else is said. */
+ * set in Helvetica of 10 units unless something else is said. Leading, spacing, scaling and rise are those that
+ * pdfSetLeading and the like have set when the table is measured; they stay in effect until it is changed. */
 CORVANE_API int32_t tblSetFontA(ITable* table, int32_t row, int32_t column, const char* name, int32_t style,
                                 int32_t embed, int32_t codePage);
 CORVANE_API int32_t tblSetFontW(ITable* table, int32_t row, int32_t column, const char16_t* name, int32_t style,
@@ -4535,7 +4536,8 @@ CORVANE_API int32_t tblSetCellTemplate(ITable* table, int32_t row, int32_t colum
                                        int32_t horzAlign, int32_t vertAlign, int32_t templateHandle, float width,
                                        float height);
 
-/* Puts another table into a cell. It must not be deleted before the table that shows it. */
+/* Puts another table into a cell. It must not be deleted before the table that shows it. Tables are shown up to 100
+ * levels deep. */
 CORVANE_API int32_t tblSetCellTable(ITable* table, int32_t row, int32_t column, int32_t horzAlign, int32_t vertAlign,
                                     ITable* subTable);
 
@@ -4547,7 +4549,8 @@ enum {
     PDF_CELL_FLAG_KEEP = 1,        /* a cell keeps what it shows; tblClearRow spares a row, tblClearContent a column */
     PDF_CELL_FLAG_HEADER = 2,      /* a row that is repeated at the top of every page */
     PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped */
-    PDF_CELL_FLAG_FIT = 8          /* images and templates without a height don't make the row higher */
+    PDF_CELL_FLAG_FIT = 8          /* images and templates without a height are no higher than the row, which then only
+                                      grows by the margin, border and padding around them */
 };
 
 /* Add properties such as PDF_CELL_FLAG_HEADER. They can't be taken back. */
@@ -4559,7 +4562,7 @@ enum {
     PDF_CELL_COLOR_BORDER = 1,
     PDF_CELL_COLOR_ROW_LINES = 2,    /* set on rows or the table; elsewhere it does nothing */
     PDF_CELL_COLOR_COLUMN_LINES = 3, /* set on columns or the table; elsewhere it does nothing */
-    PDF_CELL_COLOR_IMAGE = 4,        /* the colour of images that are only a mask */
+    PDF_CELL_COLOR_IMAGE = 4,        /* does nothing: images in tables are never masks */
     PDF_CELL_COLOR_TEXT = 5
 };
 
@@ -4612,8 +4615,9 @@ CORVANE_API float tblGetTableHeight(ITable* table);
 CORVANE_API float tblDrawTable(ITable* table, float x, float y, float maxHeight);
 CORVANE_API int32_t tblHaveMore(ITable* table);
 
-/* Answers the height that the next tblDrawTable with the same maxHeight will draw. nextRow receives the first row that
- * is left for the page after it; it may be null. */
+/* Answers the height that the next tblDrawTable with the same maxHeight will draw, or 0 once all rows are drawn,
+ * although tblDrawTable would then begin again. nextRow receives the first row that is left for the page after it; it
+ * may be null. */
 CORVANE_API float tblGetNextHeight(ITable* table, float maxHeight, int32_t* nextRow);
 
 /* The first row of the page drawn last, and the first row that isn't drawn yet. Rows that tblGetNextHeight has chosen
