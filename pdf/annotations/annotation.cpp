@@ -255,7 +255,10 @@ void CPDFBaseAnnot::WriteEntries(CEntryWriter& entries) const
 {
     entries.Name("/Type", "/Annot");
     entries.Name("/Subtype", Kind().Subtype);
-    entries.Rect("/Rect", Rect);
+    if (IsSameRect(ToFloats(RectAsRead), Rect))
+        entries.Rect("/Rect", RectAsRead);
+    else
+        entries.Rect("/Rect", Rect);
     Appearances.Write(entries);
     entries.Name("/AS", State.Text());
     if (!IsBorderHidden()) Border.Write(entries, Kind().HasBorderStyle);

@@ -38,7 +38,9 @@ public:
     CPDFPage* Page = nullptr;
     int32_t PageLocalNumber = 0; // orders those of a page
 
-    TFloatRect Rect{};    // its sides may be in either order
+    TFloatRect Rect{}; // its sides may be in either order
+    // Written for as long as it gives Rect: the rounded numbers would move it by a trace, which viewers show.
+    TRect RectAsRead{};
     int32_t Flags = 0;    // PDF_ANNOT_FLAG_...
     int32_t Rotation = 0; // of the appearance that is built for it
     TAnnotBorder Border;

@@ -5,6 +5,7 @@
 #include "pdf/import/attachments.h"
 #include "pdf/import/choice.h"
 #include "pdf/import/resources.h"
+#include "pdf/pages/float_rect.h"
 #include "pdf/pages/template.h"
 
 #include <algorithm>
@@ -94,7 +95,8 @@ TReadAppearance ReadDefaultAppearance(const CFileValue& string)
 
 void ReadAnnotation(CImporter& importer, const CFileValue& value, CPDFBaseAnnot& annot, CImporter::TKeys classKeys)
 {
-    annot.Rect = ReadRect(value["/Rect"]).value_or(TFloatRect{});
+    annot.RectAsRead = ReadExactRect(value["/Rect"]).value_or(TRect{});
+    annot.Rect = ToFloats(annot.RectAsRead);
     annot.Flags = value["/F"].Int().value_or(0);
     annot.Border = ReadBorder(value);
     annot.Color = ReadAnnotColor(value["/C"]);

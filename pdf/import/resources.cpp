@@ -8,6 +8,7 @@
 #include "pdf/import/colors.h"
 #include "pdf/import/paints.h"
 #include "pdf/import/parts.h"
+#include "pdf/pages/float_rect.h"
 #include "pdf/pages/templates.h"
 #include "pdf/paint/pattern.h"
 
@@ -154,11 +155,18 @@ void ImportDrawing(CImporter& importer, const CFileValue& stream, CPDFTemplate& 
     });
 }
 
-std::optional<TFloatRect> ReadRect(const CFileValue& array)
+std::optional<TRect> ReadExactRect(const CFileValue& array)
 {
     if (array.Size() < 4) return std::nullopt;
-    const auto at = [&](size_t i) { return array[i].Float().value_or(0); };
-    return TFloatRect{std::min(at(0), at(2)), std::min(at(1), at(3)), std::max(at(0), at(2)), std::max(at(1), at(3))};
+    const auto [left, right] = std::minmax({array[0].Number().value_or(0), array[2].Number().value_or(0)});
+    const auto [bottom, top] = std::minmax({array[1].Number().value_or(0), array[3].Number().value_or(0)});
+    return TRect{left, bottom, right, top};
+}
+
+std::optional<TFloatRect> ReadRect(const CFileValue& array)
+{
+    const auto exact = ReadExactRect(array);
+    return exact ? std::optional(ToFloats(*exact)) : std::nullopt;
 }
 
 } // namespace Corvane

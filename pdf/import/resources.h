@@ -27,6 +27,7 @@ CPDFGroup* ImportGroup(CImporter& importer, const CFileValue& value);
 void ImportDrawing(CImporter& importer, const CFileValue& stream, CPDFTemplate& drawing);
 
 // With its corners in order.
+std::optional<TRect> ReadExactRect(const CFileValue& array);
 std::optional<TFloatRect> ReadRect(const CFileValue& array);
 
 } // namespace Corvane

@@ -43,6 +43,11 @@ void CEntryWriter::Rect(std::string_view key, const TFloatRect& rect)
     if (Begin(key)) Out().Printf("[%f %f %f %f]", rect.Left, rect.Bottom, rect.Right, rect.Top);
 }
 
+void CEntryWriter::Rect(std::string_view key, const TRect& rect)
+{
+    if (Begin(key)) Out().Printf("[%.9f %.9f %.9f %.9f]", rect.Left, rect.Bottom, rect.Right, rect.Top);
+}
+
 void CEntryWriter::String(std::string_view key, std::span<const uint8_t> bytes)
 {
     if (Begin(key)) m_writer.Security().WriteString(Out(), bytes, m_object.Reference());

@@ -32,6 +32,7 @@ public:
     void Integer(std::string_view key, int64_t value);
     void Real(std::string_view key, double value);
     void Rect(std::string_view key, const TFloatRect& rect);
+    void Rect(std::string_view key, const TRect& rect);
     void String(std::string_view key, std::span<const uint8_t> bytes);
     void Value(std::string_view key, const DOCDRV::TKeptValue& value);
 

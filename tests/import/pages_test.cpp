@@ -19,13 +19,14 @@ TEST_F(ImportedPagesTest, KeepWhatTheLibraryDoesNotKnow)
 {
     pdfSetCompressionLevel(pdf, PDF_COMPRESSION_NONE);
     Import(OnePage("/Own#20Key[--5 0.000488281 4294967296 (\\(\\000) /A#2fB 6 0 R]/Twice 1/Twice 2/UserUnit "
-                   "2/CropBox[0 0 99.123456 90]"
+                   "2/CropBox[0 0 99.123456 90]/Annots[<</Subtype/Square/F 4/Rect[88.9198 21.08 70.9198 3.08]>>]"
                    "/Resources<</XObject<</Bad 5 0 R>>/Strange<</K 1>>>>",
                    {}, {StreamOf("data", "/Subtype/Image/Filter/Strange/DecodeParms<</Key(value)>>"), "(shared)"}));
     ASSERT_EQ(pdfCloseFile(pdf), 1);
     EXPECT_THAT(file.Bytes(), HasSubstr("/Own#20Key[-5 .000488281 4294967296(\\(" + std::string(1, 0) + ")/A#2FB "));
     EXPECT_THAT(file.Bytes(), HasSubstr("(shared)"));
     EXPECT_THAT(file.Bytes(), HasSubstr("/CropBox[0 0 99.123456 90]"));
+    EXPECT_THAT(file.Bytes(), HasSubstr("/Rect[70.9198 3.08 88.9198 21.08]"));
     EXPECT_EQ(Show("pages/1/Twice"), "2");
     EXPECT_EQ(Show("pages/1/UserUnit"), "2");
     EXPECT_EQ(Show("pages/1/Resources/Strange/K"), "1");
