@@ -15,6 +15,7 @@ constexpr uint64_t kShortestFile = 30;
 constexpr uint64_t kLatestHeader = 1024;
 constexpr int kMaxIndirections = 32;
 constexpr int kFrequent = 8;
+constexpr int kFrequentStream = 2; // to decode one again costs more than its memory
 constexpr size_t kRecentStreams = 8;
 
 // "1.4" is 14.
@@ -275,9 +276,9 @@ CPDFFile::TObjectPtr CPDFFile::Read(int32_t number, const TXRefEntry& entry)
 CPDFFile::TObjectStreamPtr CPDFFile::ObjectStream(int32_t number)
 {
     TDecoded& decoded = m_objectStreams[number];
-    if (decoded.Stream || decoded.Count == kFrequent) return decoded.Stream;
+    if (decoded.Stream || decoded.Count == kFrequentStream) return decoded.Stream;
     decoded.Stream = DecodeObjectStream(number);
-    if (++decoded.Count < kFrequent && decoded.Stream) m_recentStreams.push_back(number);
+    if (++decoded.Count < kFrequentStream && decoded.Stream) m_recentStreams.push_back(number);
     if (m_recentStreams.size() > kRecentStreams) {
         m_objectStreams[m_recentStreams.front()].Stream = nullptr;
         m_recentStreams.pop_front();
