@@ -54,6 +54,7 @@ CTrueType::CTrueType(std::span<const uint8_t> program, CErrorLog& log, const TSf
     : CTrueTypeBase(program, log, options, "loca", Error::LOCATableNotFound),
       m_loca(Table("loca")),
       m_glyf(Table("glyf")),
+      m_fetchGlyph(options.FetchGlyph),
       m_hasShortOffsets(U16At(Table("head"), Head::kIndexToLocFormat) == 0)
 {
     const size_t offsetCount = m_loca.size() / (m_hasShortOffsets ? 2 : 4);
@@ -76,7 +77,9 @@ std::optional<std::span<const uint8_t>> CTrueType::GlyphData(uint16_t glyph) con
     // Some subsets have their glyphs in another order than loca. A glyph tells its own end, so more bytes do no harm.
     constexpr uint64_t kLongGlyph = 8192;
     if (end < begin) end = begin + kLongGlyph;
-    return ByteReader(m_glyf).Window(begin, end - begin);
+    const auto data = ByteReader(m_glyf).Window(begin, end - begin);
+    if (m_fetchGlyph && !data.empty()) m_fetchGlyph(data);
+    return data;
 }
 
 void CTrueType::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const

@@ -28,6 +28,7 @@ private:
 
     std::span<const uint8_t> m_loca;
     std::span<const uint8_t> m_glyf;
+    std::function<void(std::span<const uint8_t>)> m_fetchGlyph;
     bool m_hasShortOffsets;
 };
 

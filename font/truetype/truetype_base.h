@@ -7,6 +7,7 @@
 #include "font/truetype/sfnt_encoding.h"
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -18,6 +19,8 @@ struct TSfntOptions {
     uint32_t Face = 0; // of a collection
     // The program comes out of a PDF file: it needs no more than its outlines, and may end early.
     bool IsEmbedded = false;
+    // Reads the data of a glyph into its place in the program, where it's missing until the glyph is needed.
+    std::function<void(std::span<const uint8_t>)> FetchGlyph;
 };
 
 // Of one glyph along one direction of writing, in the units of the font.
