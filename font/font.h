@@ -82,8 +82,9 @@ struct IFont : public DOCDRV::CBaseResource {
     // The codes of one byte that the font's program has no glyph for.
     const std::array<bool, 256>& LackingCodes() const { return m_lackingCodes; }
 
-    // Comes before new text is set in the font: an imported one only then looks at what its program has.
-    virtual void PrepareForNewText() {}
+    // Comes before new text is set in the font, and answers whether it takes any: an imported one only then looks at
+    // what its program has.
+    virtual bool PrepareForNewText() { return true; }
 
     // Finds a character of new text, in the form that the font's encoding mode tells. What the font lacks goes to its
     // missing glyphs. Text that is written makes its glyphs a part of the file. Fonts with codes of one byte aren't

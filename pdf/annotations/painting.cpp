@@ -9,21 +9,6 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
-namespace {
-
-// Imported composite and Type 3 fonts don't.
-bool TakesNewText(IFont& font)
-{
-    try {
-        font.PrepareForNewText();
-        return true;
-    } catch (const CDrvException&) {
-        return false;
-    }
-}
-
-} // namespace
-
 void SetFill(CPDFStack& stack, TPackedColor color)
 {
     stack.State.Fill = {TPDFColor(color.Model, color.Value)};
@@ -93,7 +78,7 @@ bool ShowsText(IFont& font, std::u16string_view text)
 
 IFont& FontForText(CPDFCore& core, IFont* font, std::u16string_view text)
 {
-    if (font && !TakesNewText(*font)) font = nullptr;
+    if (font && !font->PrepareForNewText()) font = nullptr;
     if (font && ShowsText(*font, text)) return *font;
     IFont& fallback = core.In<CPDFFonts>().SetFormFont("Helvetica");
     return font && !ShowsText(fallback, text) ? *font : fallback;

@@ -223,7 +223,7 @@ void CPDFFonts::ChangeFont(int32_t handle)
 {
     const TTextFont& active = m_core.In<CPDFDrawing>().Stack().State.Font;
     IFont& font = Font(handle);
-    font.PrepareForNewText();
+    if (!font.PrepareForNewText()) throw CDrvException(Error::FontNotFound);
     Activate(font, active.Font ? active.Size : font.Size(), TFontSelMode::FamilyName, font.Style, false);
 }
 

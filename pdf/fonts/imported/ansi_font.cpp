@@ -132,9 +132,9 @@ void CPDFAnsiFont::LoadWidths()
         m_widths[code] = WidthOf(static_cast<uint8_t>(code));
 }
 
-void CPDFAnsiFont::PrepareForNewText()
+bool CPDFAnsiFont::PrepareForNewText()
 {
-    if (std::exchange(m_takesNewText, true)) return;
+    if (std::exchange(m_takesNewText, true)) return true;
     LoadWidths();
     for (size_t i = 0; i < m_codes.size(); ++i) {
         const auto code = static_cast<uint8_t>(i);
@@ -146,6 +146,7 @@ void CPDFAnsiFont::PrepareForNewText()
     }
     // In a font of symbols that tells no characters, text is codes.
     if (!m_codeOf.empty()) m_info.EncodingMode = TEncodingMode::ByCharacter;
+    return true;
 }
 
 TFontChar CPDFAnsiFont::Encode(char32_t character, TTextUse use)

@@ -22,7 +22,7 @@ public:
 
     void LoadWidths() override;
     // New text gets the codes that the font has; the font itself stays as it is.
-    void PrepareForNewText() override;
+    bool PrepareForNewText() override;
     DRV_FONT::TFontChar Encode(char32_t character, DRV_FONT::TTextUse use) override;
 
 private:

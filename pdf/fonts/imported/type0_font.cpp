@@ -218,11 +218,6 @@ TProgramGlyph CPDFType0::FindSubstitute(uint32_t code) const
     return glyph;
 }
 
-void CPDFType0::PrepareForNewText()
-{
-    throw CDrvException(Error::FontNotFound);
-}
-
 TFontChar CPDFType0::Encode(char32_t, TTextUse)
 {
     throw CDrvException(Error::FontNotFound);

@@ -32,8 +32,8 @@ public:
     void AppendCharacters(uint32_t code, std::u16string& text) const override;
     TProgramGlyph FindGlyph(uint32_t code) const override;
 
-    // Both throw: it takes no new text.
-    void PrepareForNewText() override;
+    bool PrepareForNewText() override { return false; }
+    // Throws for that reason.
     DRV_FONT::TFontChar Encode(char32_t character, DRV_FONT::TTextUse use) override;
 
 private:

@@ -33,11 +33,6 @@ const CComprStream* CPDFType3::Procedure(uint32_t code) const
     return found != Procedures.end() ? &found->second : nullptr;
 }
 
-void CPDFType3::PrepareForNewText()
-{
-    throw CDrvException(Error::FontNotFound);
-}
-
 void CPDFType3::Edit()
 {
     BeginChange();

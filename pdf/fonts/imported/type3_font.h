@@ -27,8 +27,7 @@ public:
     const DOCDRV::CMatrix& ProcedureMatrix() const override { return m_fontMatrix; }
 
     TProgramGlyph FindGlyph(uint32_t) const override { return {}; }
-    // Throws: it takes no new text.
-    void PrepareForNewText() override;
+    bool PrepareForNewText() override { return false; }
 
     // From then on it's written with the resources that it has here, so that they can change.
     void Edit();
