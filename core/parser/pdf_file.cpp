@@ -135,6 +135,11 @@ void CPDFFile::ForgetObjects()
     }
     m_recent = {};
     m_frequent.clear();
+    DropObjectStreams();
+}
+
+void CPDFFile::DropObjectStreams()
+{
     m_objectStreams.clear();
     m_recentStreams.clear();
 }

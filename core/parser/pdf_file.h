@@ -47,6 +47,9 @@ public:
     // The objects with this /Type, in the order of the file. It parses all.
     std::vector<CFileValue> ObjectsOfType(std::string_view type);
 
+    // They are decoded again for who reads on.
+    void DropObjectStreams();
+
     // Null for one that is free or missing.
     std::shared_ptr<const TParsedObject> Object(int32_t number);
     // Keeps it, so that it isn't parsed again.

@@ -186,6 +186,7 @@ int32_t CPDFImport::ImportFile(int32_t firstPage, TPageScale scale)
     ImportCatalogObjects();
     ImportDocInfo();
     if (isWholeDocument) ImportMetadata(importer);
+    File().DropObjectStreams(); // writing needs their memory
     return count;
 }
 
