@@ -14,8 +14,8 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr uint64_t kShortHeader = 6; // format, length and language in formats up to 6
-constexpr uint64_t kLongHeader = 12;
+constexpr uint32_t kShortHeader = 6; // format, length and language in formats up to 6
+constexpr uint32_t kLongHeader = 12;
 constexpr uint32_t kEndOfSegments = 0xFFFF;
 
 } // namespace
@@ -65,39 +65,40 @@ void CCMapSubtable::ReadBytes()
 // Each first byte has a key that leads to a header. The first header is that of the codes of one byte.
 void CCMapSubtable::ReadMixedCodes()
 {
-    constexpr uint64_t kHeaders = kShortHeader + 2 * 256;
-    constexpr uint64_t kHeaderSize = 8;
+    constexpr uint32_t kHeaders = kShortHeader + 2 * 256;
+    constexpr uint32_t kHeaderSize = 8;
     for (uint32_t high = 0; high < 256; ++high) {
-        const uint64_t key = high == 0 ? 0 : U16At(m_data, kShortHeader + 2 * high) / kHeaderSize;
+        const uint32_t key = high == 0 ? 0 : U16At(m_data, kShortHeader + 2 * high) / kHeaderSize;
         if (key == 0 && high != 0) continue;
-        const uint64_t header = kHeaders + key * kHeaderSize;
+        const uint32_t header = kHeaders + key * kHeaderSize;
         Require(header + kHeaderSize);
         const uint32_t first = U16At(m_data, header);
         const uint32_t end = std::min(first + U16At(m_data, header + 2), 256u);
         if (first >= end) continue;
-        const uint64_t array = header + 6 + U16At(m_data, header + 6);
+        const uint32_t array = header + 6 + U16At(m_data, header + 6);
         m_ranges.push_back({high << 8 | first, high << 8 | (end - 1), U16At(m_data, header + 4), array});
     }
 }
 
 void CCMapSubtable::ReadSegments()
 {
-    constexpr uint64_t kEnds = 14;
+    constexpr uint32_t kEnds = 14;
     Require(kEnds);
-    const uint64_t size = U16At(m_data, kShortHeader) & ~1u; // of each of the four arrays
+    const uint32_t size = U16At(m_data, kShortHeader) & ~1u; // of each of the four arrays
     if (size == 0) throw CDrvException(Error::ErrorReadingTrueTypeFont);
-    const uint64_t starts = kEnds + size + 2;
-    const uint64_t deltas = starts + size;
-    const uint64_t offsets = deltas + size;
+    const uint32_t starts = kEnds + size + 2;
+    const uint32_t deltas = starts + size;
+    const uint32_t offsets = deltas + size;
     Require(offsets + size);
-    for (uint64_t i = 0; i < size; i += 2) {
+    m_ranges.reserve(size / 2);
+    for (uint32_t i = 0; i < size; i += 2) {
         TRange range{U16At(m_data, starts + i), U16At(m_data, kEnds + i), U16At(m_data, deltas + i)};
         if (const uint16_t offset = U16At(m_data, offsets + i)) range.Array = offsets + i + offset;
         if (range.First != kEndOfSegments) m_ranges.push_back(range);
     }
 }
 
-void CCMapSubtable::ReadArray(uint32_t first, uint32_t count, uint64_t offset)
+void CCMapSubtable::ReadArray(uint32_t first, uint32_t count, uint32_t offset)
 {
     Require(offset + uint64_t{2} * count);
     if (count != 0) m_ranges.push_back({first, first + (count - 1), 0, offset});
@@ -120,7 +121,7 @@ void CCMapSubtable::ReadGroups()
 
 uint16_t CCMapSubtable::Glyph(const TRange& range, uint32_t code) const
 {
-    const uint32_t value = range.Array ? U16At(m_data, *range.Array + uint64_t{2} * (code - range.First)) : code;
+    const uint32_t value = range.Array ? U16At(m_data, range.Array + uint64_t{2} * (code - range.First)) : code;
     if (range.Array && value == 0) return 0;
     const auto glyph = static_cast<uint16_t>(value + range.Delta);
     return glyph < m_glyphCount ? glyph : 0;

@@ -60,13 +60,13 @@ private:
         uint32_t First;
         uint32_t Last;
         uint16_t Delta = 0;
-        std::optional<uint64_t> Array; // where it begins in the subtable
+        uint32_t Array = 0; // where it begins in the subtable, 0 without one
     };
 
     void ReadBytes();
     void ReadMixedCodes();
     void ReadSegments();
-    void ReadArray(uint32_t first, uint32_t count, uint64_t offset);
+    void ReadArray(uint32_t first, uint32_t count, uint32_t offset);
     void ReadGroups();
     void Require(uint64_t size) const;
     uint16_t Glyph(const TRange& range, uint32_t code) const;
