@@ -106,6 +106,27 @@ TEST_F(HostFonts, AreLoadedAsResourcesOfThePage)
     EXPECT_THAT(Fonts(), testing::AllOf(HasSubstr("DejaVuSans "), HasSubstr("DejaVuSerif ")));
 }
 
+TEST_F(HostFonts, AreDrawnAsFarAsTheirFilesStillGo)
+{
+    const fs::path path = directory / "font.ttf";
+    fs::copy_file(kDejaVuSans, path);
+    pdfAddFontSearchPathA(pdf, path.c_str(), 0);
+    const int32_t order[] = {PDF_FONT_SOURCE_TRUETYPE};
+    const auto program =
+        Core().In<CPDFHostFonts>().FindFamilyProgram(order, "DejaVu Sans", {}, DRV_FONT::TProgramUse::Drawing);
+    ASSERT_NE(program, nullptr);
+    const TLoadedFont whole(DOCDRV::ReadFile(kDejaVuSans));
+    const auto draw = [&](char32_t character) {
+        DRV_FONT::TGlyphOutline outline;
+        program->GetGlyphOutline(program->FindGlyph(character), {}, outline);
+        return outline;
+    };
+    EXPECT_EQ(draw('A'), whole.Outline(whole.Font.FindGlyph('A')));
+    fs::resize_file(path, 1000);
+    EXPECT_EQ(draw('A'), whole.Outline(whole.Font.FindGlyph('A')));
+    EXPECT_THAT(draw(U'\uFB01'), IsEmpty());
+}
+
 TEST_F(HostFonts, InACollectionWithCFFOutlinesAreOnlyDrawn)
 {
     // The tables stay where they are, and their directory moves to the end.
