@@ -7,8 +7,6 @@
 
 using namespace Corvane;
 
-namespace {} // namespace
-
 int32_t pdfBeginPattern(IPDF* pdf, int32_t patternType, int32_t tilingType, double width, double height)
 {
     return Value(pdf, "BeginPattern", [&](CPDFPatterns& patterns) {

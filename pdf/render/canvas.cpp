@@ -11,8 +11,6 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
-namespace {} // namespace
-
 CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRenderProgress& progress,
                  TRasterParams& counts, const TRasterGState& first)
     : Painter(rasterizer.Painter),
