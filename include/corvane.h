@@ -4251,7 +4251,7 @@ typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colo
  * attachments, but in part 3, where they get a type and a relationship. Viewers that list layers show all, spot colours
  * are described one by one, and in part 1 images of 16 bits get 8.
  *
- * Only found: fonts that are missing, damaged or OpenType, that forbid embedding, lack a glyph that is shown or show it
+ * Only found: fonts that are missing or damaged, that forbid embedding, lack a glyph that is shown or show it
  * in several widths; missing, damaged or too new profiles; unknown rendering intents; XFA; PostScript and reference
  * XObjects; external streams and unknown filters; forbidden inline images; content that can't be read, has unknown
  * operators, missing resources, a matrix without area, or q and Q that don't pair or nest deeper than 28; numbers,

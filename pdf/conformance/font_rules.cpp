@@ -51,10 +51,10 @@ bool IsDamaged(const CPDFImportedFont& font, const TCodes& codes)
     return log.Count() != 0;
 }
 
-// Written anew, it follows the rules of the standard, whoever made it.
+// Written anew, it follows the rules of the standard, whoever made it. PDF/A-1 knows no OpenType programs, whose
+// outlines then stand alone.
 void RewriteProgram(CPDFImportedFont& font, const TCodes& codes)
 {
-    if (font.Info().FileType == kFileTypeOpenType) throw CDrvException(Error::OpenTypeFontsNotAllowedInPDF);
     if (IsDamaged(font, codes)) throw CDrvException(Error::DamagedFont);
     font.PrepareEmbedding(codes);
 }

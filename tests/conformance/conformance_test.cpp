@@ -10,6 +10,7 @@ namespace {
 
 const std::string kProfiles = "/usr/share/color/icc/ghostscript/";
 const std::string kSans = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
+const std::string kOpenType = "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf";
 
 int32_t NumberOf(int32_t code)
 {
@@ -287,6 +288,11 @@ TEST_F(ConformanceTest, WritesEmbeddedFontsAnew)
         {"(A)", TrueType("Sans", 600, Sans()), HasSubstr("/WinAnsiEncoding")},
         {"(A)", TrueType("Sans", 667, Sans(), ""), Not(HasSubstr("/Encoding"))},
         {"(A)", TrueType("Sans", 667, Sans(), "/Encoding<</Differences[65/A]>>"), Not(HasSubstr("/Encoding"))},
+        {"(A)",
+         {"<</Type/Font/Subtype/Type1/BaseFont/Sans/FirstChar 65/Widths[722]/Encoding/WinAnsiEncoding"
+          "/FontDescriptor<</FontName/Sans/Flags 32/FontFile3 6 0 R>>>>",
+          StreamOf(OutputOf("cat " + kOpenType), "/Subtype/OpenType")},
+         HasSubstr("/Type1C")},
         {"<0024>",
          {composite, StreamOf(Sans()), toUnicode},
          testing::AllOf(HasSubstr("/CIDSet"), HasSubstr("/CIDToGIDMap"))},
