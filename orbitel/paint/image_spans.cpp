@@ -117,14 +117,13 @@ TRgba CImageSpans::Interpolate(TPlace place) const
     const bool hasRight = column + 1 < m_image.Width, hasAbove = row + 1 < m_image.Height;
     const size_t here = IndexOf(column, row), above = IndexOf(column, row + hasAbove);
 
-    // At the edges the last pixel stands for the next one. Colours with an alpha fade there.
+    // At the edges the last pixel stands for the next one.
     const auto x = static_cast<uint32_t>(place.X & 255), y = static_cast<uint32_t>(place.Y & 255);
-    const uint32_t right = kSize == 4 && !hasRight ? 0 : x, upper = kSize == 4 && !hasAbove ? 0 : y;
     const auto mix = [&](const uint8_t* channel, size_t size) {
         const auto along = [&](size_t index) {
-            return channel[index * size] * (256 - x) + channel[(index + hasRight) * size] * right;
+            return channel[index * size] * (256 - x) + channel[(index + hasRight) * size] * x;
         };
-        return static_cast<uint8_t>((along(here) * (256 - y) + along(above) * upper + 32768) >> 16);
+        return static_cast<uint8_t>((along(here) * (256 - y) + along(above) * y + 32768) >> 16);
     };
 
     std::array<uint8_t, kSize> pixel;

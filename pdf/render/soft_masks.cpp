@@ -36,6 +36,25 @@ void Transfer(IPDFFunction& function, ras::TSoftMask& mask)
     mask.Outside = table[mask.Outside];
 }
 
+template <class TOpacity>
+ras::TSoftMask OpacitiesOf(const ras::CSurface& layer, TOpacity opacityOf)
+{
+    const ras::TPixelBox box = layer.Painted();
+    ras::TSoftMask mask{box, Bytes(static_cast<size_t>(box.Area()))};
+    uint8_t* out = mask.Opacities.data();
+    for (int32_t y = box.Y1; y < box.Y2; ++y) {
+        const ras::TSpan span = layer.Bitmap().Span(box.X1, y, box.Width());
+        const uint8_t* pixel = span.Row + 2 * span.X;
+        for (int32_t x = box.X1; x < box.X2; ++x, pixel += 2) *out++ = opacityOf(pixel[0], pixel[1]);
+    }
+    return mask;
+}
+
+ras::TSoftMask GrayOver(const ras::CSurface& layer, uint8_t backdrop)
+{
+    return OpacitiesOf(layer, [=](uint8_t gray, uint8_t alpha) { return ras::Mix255(backdrop, gray, alpha); });
+}
+
 ras::TSoftMask RenderSoftMask(CCanvas& canvas, const CPDFSoftMask& mask, const TContentState& outside)
 {
     CPDFTemplate& form = mask.Template;
@@ -48,17 +67,13 @@ ras::TSoftMask RenderSoftMask(CCanvas& canvas, const CPDFSoftMask& mask, const T
     if (area.IsEmpty() || !canvas.Spend(area)) return {.Outside = backdrop};
 
     Count(canvas.Counts.LayerCount);
-    ras::TRasterLayer layer(canvas.LayerMemory,
-                            mask.IsLuminosity ? ras::TPixelFormat::Gray : ras::TPixelFormat::GrayAlpha, area);
-    if (backdrop != 0) {
-        layer.MarkPainted(area);
-        layer.Bitmap().Clear(area, backdrop);
-    }
+    ras::TRasterLayer layer(canvas.LayerMemory, ras::TPixelFormat::GrayAlpha, area);
     const CCanvas::CScope scope(canvas, layer, clip.Box());
     canvas.ClipToBox(form.BBox, state.CTM);
     canvas.Interpreter.InterpretContent(form, state);
 
-    ras::TSoftMask result = MaskOfLayer(layer);
+    // Blend modes in the group don't see the backdrop, which comes under it as a whole.
+    ras::TSoftMask result = mask.IsLuminosity ? GrayOver(layer, backdrop) : MaskOfLayer(layer);
     result.Outside = backdrop;
     return result;
 }
@@ -77,19 +92,7 @@ void ApplySoftMask(CCanvas& canvas, const TExtGState& settings, const TContentSt
 
 ras::TSoftMask MaskOfLayer(const ras::CSurface& layer)
 {
-    const ras::TPixelBox box = layer.Painted();
-    const auto width = static_cast<size_t>(box.Width());
-    ras::TSoftMask mask{box, Bytes(static_cast<size_t>(box.Area()))};
-    uint8_t* out = mask.Opacities.data();
-    for (int32_t y = box.Y1; y < box.Y2; ++y, out += width) {
-        const ras::TSpan span = layer.Bitmap().Span(box.X1, y, box.Width());
-        if (layer.Bitmap().Format() == ras::TPixelFormat::Gray) {
-            std::copy_n(span.Row + span.X, width, out);
-        } else {
-            for (size_t i = 0; i < width; ++i) out[i] = span.Row[2 * (span.X + i) + 1];
-        }
-    }
-    return mask;
+    return OpacitiesOf(layer, [](uint8_t, uint8_t alpha) { return alpha; });
 }
 
 } // namespace Corvane

@@ -9,7 +9,7 @@ struct TExtGState;
 // Gives the current state the soft mask that the settings ask for, if they say anything about it.
 void ApplySoftMask(CCanvas& canvas, const TExtGState& settings, const TContentState& state);
 
-// The opacities that a layer has got: its alpha, or its gray when it has none.
+// The alpha of a gray layer.
 ras::TSoftMask MaskOfLayer(const ras::CSurface& layer);
 
 } // namespace Corvane

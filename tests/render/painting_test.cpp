@@ -90,6 +90,10 @@ TEST(Rendering, AgreesWithAnotherProgram)
           Mask("/S/Luminosity/BC[1 1 1]"),
           {StreamOf("0 1 0 rg 0 0 50 50 re f 1 0 0 rg 50 50 50 50 re f",
                     "/Subtype/Form/BBox[20 20 80 80]/Group<</S/Transparency/CS/DeviceRGB>>")}}},
+        {"blend mode in a luminosity mask",
+         {"/M gs" + kAll,
+          Mask("/S/Luminosity"),
+          {FormObject(kGroup + "/Resources<<" + states + ">>", "/X gs .8 g 0 0 60 60 re f")}}},
         {"alpha mask with a group",
          {"/M gs" + kAll,
           Mask("/S/Alpha"),
@@ -108,6 +112,7 @@ TEST(Rendering, AgreesWithAnotherProgram)
          {"1 0 0 rg/Pattern cs/P scn 80 0 0 80 10 10 cm" + kStencil,
           pattern,
           {Cell("/PaintType 1/BBox[0 0 10 10]/XStep 10/YStep 10", "0 0 1 rg 0 0 5 10 re f")}}},
+        {"smooth stencil", {"1 0 0 rg 80 0 0 80 10 10 cm BI/W 1/H 1/IM true/I true/F/AHx ID 00> EI"}},
         {"images, turned",
          {"q 0 40 -40 0 45 5 cm/A Do Q q -40 0 0 -40 95 45 cm/A Do Q 20 20 -20 20 50 52 cm"
           " BI/W 2/H 1/BPC 8/CS[/I/RGB 1<FF000000FF00>]/F/AHx ID 0001> EI",
