@@ -63,7 +63,8 @@ const char* MessageText(int32_t number);
 // The message of a code as the error log has it, without the name of a function.
 const char* LogText(int32_t code);
 
-// What is thrown inside the library. It's caught once, at the method that the caller called.
+// What is thrown inside the library. The function that the caller called reports it. Nobody else catches it, but to
+// clean up or to get over damage of a file where it's met.
 class CDrvException
 {
 public:
@@ -73,5 +74,11 @@ public:
 private:
     int32_t m_code;
 };
+
+// Whether a failure comes from what a file holds, so that the rest of it can still be read.
+constexpr bool IsDamage(const CDrvException& error)
+{
+    return error.Code() != Error::ErrorReadingFile && !IsOfClass(error.Code(), ErrorClass::Fatal);
+}
 
 } // namespace DOCDRV

@@ -6,11 +6,15 @@
 #include <cstdint>
 #include <limits>
 
-// What the data of others may cost: every limit on work and memory, and the prices at which work is counted.
+// What the data of others may cost: the limits on work and memory that grow with a file or a bitmap, and the prices at
+// which work is counted. The fixed limits of one algorithm, such as the scans of a JPEG file, stand beside it.
 //
 // - The allowance grows with the bytes that a file really brings and with the size of the bitmap, never with what the
 //   file claims. Its free part is there for honest files that say much in few bytes, such as a blank scan.
-// - A limit that changes the result is told in the error log.
+// - A larger `kPriceOf...` allows a file less, a larger `k...PerOperator` allows it more. An operator stands for about
+//   half a microsecond, so the free ones are gone after ten seconds.
+// - A limit that changes the result is told in the error log. After a change, no honest file may log
+//   "Content takes too much work, so that some of it was left out!".
 // - A loop that can run long also asks whether it was aborted: a price is no substitute for that.
 namespace DOCDRV::Limits {
 
@@ -31,7 +35,7 @@ inline constexpr TAllowance kSharedTextBytes{128 << 20, 64}; // of strings and s
 // Import: values that stand in shared arrays are made once for each way that leads to them, which can be billions.
 inline constexpr TAllowance kNestedValues{200'000, 64};     // by the number of objects
 inline constexpr TAllowance kImportedBytes{192 << 20, 512}; // in memory; a few compressed bytes make many numbers
-inline constexpr uint64_t kBytesOfAnnotation = 1024;
+inline constexpr uint64_t kPriceOfAnnotation = 1024;
 inline constexpr uint64_t kFontArrayItems = 16'000'000;
 
 // Streams: what one decoder makes. The interface counts bytes in 31 bits. Only Flate data that is compressed once more
@@ -39,32 +43,32 @@ inline constexpr uint64_t kFontArrayItems = 16'000'000;
 inline constexpr size_t kDecodedBytes = std::numeric_limits<int32_t>::max();
 inline constexpr TAllowance kInflatedBytes{128 << 20, 1032}; // by the bytes in the file
 
-// Content: counted in operators. Those that run for the first time are free, and their bytes pay for others: for what is
-// repeated, and for what takes longer than an operator.
+// Content: counted in operators. Those that run for the first time are free, and their bytes pay for others: for what
+// is repeated, and for what takes longer than an operator.
 inline constexpr TAllowance kContentOperators{20'000'000, 4};
-inline constexpr uint64_t kOperatorsOfRun = 16;
-inline constexpr uint64_t kBytesOfOperator = 64; // content may be long and have none
-inline constexpr uint64_t kOperatorsOfOutline = 8;
-inline constexpr uint64_t kGlyphStepsOfOperator = 32;
+inline constexpr uint64_t kPriceOfRun = 16;
+inline constexpr uint64_t kBytesPerOperator = 64; // content may be long and have none
+inline constexpr uint64_t kPriceOfOutline = 8;
+inline constexpr uint64_t kGlyphStepsPerOperator = 32;
 inline constexpr uint64_t kStepsOfCostlyGlyph = 10'000; // no honest one has so many
-inline constexpr uint64_t kVerticesOfOperator = 8;
-inline constexpr uint64_t kOperatorsOfFoundText = 32;
-inline constexpr uint64_t kReadPixelsOfOperator = 1024; // of images that the host reads
+inline constexpr uint64_t kVerticesPerOperator = 8;
+inline constexpr uint64_t kPriceOfFoundText = 32;
+inline constexpr uint64_t kReadPixelsPerOperator = 1024; // of images that the host reads
 inline constexpr size_t kPathVertices = 1 << 23;
 inline constexpr size_t kKeptContentBytes = 32 << 20;
 inline constexpr TAllowance kInlineDataBytes{128 << 20, 16}; // decoded only to find where inline images end
 
 // Painting: counted in pixels, of which an operator is worth the more the larger the bitmap is, since what is drawn
 // mustn't depend on the resolution.
-inline constexpr uint64_t kPixelsOfOperator = 512;
-inline constexpr uint64_t kOperatorsOfPage = 2048;
-inline constexpr uint64_t kPixelsOfColorPixel = 16; // of images, shadings and groups
-inline constexpr uint64_t kPixelsOfBlendedPixel = 64;
-inline constexpr uint64_t kPixelsOfMeshPixel = 16;
-inline constexpr uint64_t kPixelsOfShadingColor = 256; // and so many for each step of a calculator:
-inline constexpr uint64_t kPixelsOfCalculatorStep = 16;
-inline constexpr uint64_t kPixelsOfTilePixel = 4;
-inline constexpr uint64_t kDecodedPixelsOfOperator = 256;
+inline constexpr uint64_t kPixelsPerOperator = 512;
+inline constexpr uint64_t kPriceOfPage = 2048;
+inline constexpr uint64_t kPriceOfColorPixel = 16; // of images, shadings and groups
+inline constexpr uint64_t kPriceOfBlendedPixel = 64;
+inline constexpr uint64_t kPriceOfMeshPixel = 16;
+inline constexpr uint64_t kPriceOfShadingColor = 256; // and so many for each step of a calculator:
+inline constexpr uint64_t kPriceOfCalculatorStep = 16;
+inline constexpr uint64_t kPriceOfTilePixel = 4;
+inline constexpr uint64_t kDecodedPixelsPerOperator = 256;
 inline constexpr uint64_t kMaskBytes = 256 << 20;
 inline constexpr uint64_t kMasksOfPage = 32; // or more bytes than these, if so many cover the page
 
@@ -92,7 +96,7 @@ inline constexpr uint64_t kJBIG2Layers = 3;
 inline constexpr uint64_t kJBIG2MostBytes = 1 << 30;
 inline constexpr uint64_t kJBIG2KeptGlobalBytes = 64 << 20;
 inline constexpr uint64_t kJBIG2PageBytes = 1 << 28;
-inline constexpr uint64_t kJBIG2DrawnBytesOfMemory = 32;
-inline constexpr uint64_t kJBIG2BytesOfStep = 64;
+inline constexpr uint64_t kJBIG2DrawnBytesPerByte = 32;
+inline constexpr uint64_t kJBIG2PriceOfStep = 64;
 
 } // namespace DOCDRV::Limits

@@ -37,10 +37,4 @@ private:
     int32_t m_firstLoss = 0;
 };
 
-// Whether a failure comes from what a file holds, so that the rest of it can still be read.
-constexpr bool IsDamage(const CDrvException& error)
-{
-    return error.Code() != Error::ErrorReadingFile && !IsOfClass(error.Code(), ErrorClass::Fatal);
-}
-
 } // namespace DOCDRV

@@ -24,7 +24,7 @@ void FailJBIG2()
 CJB2Work::CJB2Work(const TDecodeContext& context, uint64_t pageBytes, uint64_t dataSize)
     : m_context(context),
       m_memory(MemoryFor(pageBytes, dataSize)),
-      m_steps(Limits::kJBIG2DrawnBytesOfMemory * MemoryFor(pageBytes, dataSize))
+      m_steps(Limits::kJBIG2DrawnBytesPerByte * MemoryFor(pageBytes, dataSize))
 {}
 
 CJB2Bitmap CJB2Work::NewBitmap(int64_t width, int64_t height)
@@ -59,7 +59,7 @@ void CJB2Work::SpendMemory(uint64_t bytes)
 void CJB2Work::SpendStep(uint64_t bytes)
 {
     CheckStop();
-    if (!m_steps.TrySpend(Limits::kJBIG2BytesOfStep + bytes)) FailJBIG2();
+    if (!m_steps.TrySpend(Limits::kJBIG2PriceOfStep + bytes)) FailJBIG2();
 }
 
 void CJB2Work::Log(std::string_view text, uint32_t line) const

@@ -36,8 +36,8 @@ class CPDFWriter;
 //
 //     m_core.In<CPDFPages>().EndPage();
 //
-// A method fails by throwing a CDrvException. The exported function that the host called reports it, and nobody else
-// catches it but to clean up.
+// A method fails by throwing a CDrvException. The exported function that the host called reports it. Nobody else
+// catches it, but to clean up or to get over damage of a file where it's met (IsDamage).
 class CPDFCore : public IPDF
 {
 public:

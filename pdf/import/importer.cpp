@@ -177,7 +177,7 @@ bool CImporter::MayKeep(uint64_t bytes, const CFileValue& where)
 
 bool CImporter::MayMake(const CFileValue& value)
 {
-    uint64_t bytes = Limits::kBytesOfAnnotation;
+    uint64_t bytes = Limits::kPriceOfAnnotation;
     if (value.IsDictionary()) {
         for (const TKeptEntry& entry : std::get<TKeptDictionary>(value.Raw()).Entries) bytes += SizeOf(entry.Value);
     }

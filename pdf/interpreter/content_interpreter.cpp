@@ -135,16 +135,16 @@ bool CContentInterpreter::HasRoom(const ras::CPath& path)
 
 bool CContentInterpreter::AppendGlyphOutline(const IFont& font, uint32_t code, const CMatrix& matrix, ras::CPath& path)
 {
-    if (IsStopped() || !HasRoom(path) || !Spend(Limits::kOperatorsOfOutline)) return false;
+    if (IsStopped() || !HasRoom(path) || !Spend(Limits::kPriceOfOutline)) return false;
     if (m_operatorsLeft == 0 && m_hasCostlyGlyphs) {
         TellLimit("Glyphs take too much work, so that some were left out!");
         return false;
     }
     const size_t before = path.Vertices().size();
     const uint64_t steps = Corvane::AppendGlyphOutline(font, code, matrix, path);
-    Charge(steps / Limits::kGlyphStepsOfOperator);
+    Charge(steps / Limits::kGlyphStepsPerOperator);
     m_hasCostlyGlyphs |= steps > Limits::kStepsOfCostlyGlyph;
-    Count((path.Vertices().size() - before) / Limits::kVerticesOfOperator);
+    Count((path.Vertices().size() - before) / Limits::kVerticesPerOperator);
     return true;
 }
 
@@ -169,7 +169,7 @@ void CContentInterpreter::Run(const TProgram& program, const TContentState& stat
     const auto content = ContentOf(program);
     if (!m_isRepeating)
         m_operatorsLeft += Limits::kContentOperators.For(content->size()) - Limits::kContentOperators.Free;
-    if (!Spend(Limits::kOperatorsOfRun + content->size() / Limits::kBytesOfOperator)) return;
+    if (!Spend(Limits::kPriceOfRun + content->size() / Limits::kBytesPerOperator)) return;
 
     const bool inherits = program.Resources.IsEmpty() && !m_running.empty();
     CContentRun run(*this, program.Object, *content, inherits ? CurrentResources() : program.Resources, state);

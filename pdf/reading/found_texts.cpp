@@ -30,8 +30,7 @@ public:
     void ShowText(const CTextRun& run, const TContentState& state) override
     {
         const auto pieces = run.Pieces();
-        if (pieces.empty() ||
-            !Interpreter().Spend(Limits::kOperatorsOfFoundText + 4 * pieces.size() + run.Glyphs().size()))
+        if (pieces.empty() || !Interpreter().Spend(Limits::kPriceOfFoundText + 4 * pieces.size() + run.Glyphs().size()))
             return;
         const double lead = pieces.front().Begin;
         m_found.m_texts.push_back({.Record = {.Matrix = ForHost(state.CTM),

@@ -31,7 +31,7 @@ ColorModel ModelOf(const CPDFImage& image)
 
 uint64_t CostOf(const CPDFImage& image)
 {
-    return PixelsOf(image) / Limits::kReadPixelsOfOperator;
+    return PixelsOf(image) / Limits::kReadPixelsPerOperator;
 }
 
 std::optional<CRasImage> ReadPixels(CPDFCore& core, const CPDFImage& image, TRenderingIntent intent)

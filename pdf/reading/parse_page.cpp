@@ -49,7 +49,7 @@ public:
     void DrawImage(CPDFImage& image, bool, const TContentState& state) override
     {
         if (!m_callbacks.OnImage ||
-            !Interpreter().Spend(uint64_t{image.Width} * image.Height / Limits::kReadPixelsOfOperator))
+            !Interpreter().Spend(uint64_t{image.Width} * image.Height / Limits::kReadPixelsPerOperator))
             return;
         RequireData(image);
         TImageObjRecord record = GetImageObj(image, m_flags, m_core.ErrorLog);

@@ -20,9 +20,9 @@ CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRen
       Progress(progress),
       Counts(counts),
       PageBox(rasterizer.Bitmap.Box()),
-      m_pixelsOfOperator(std::max(Limits::kPixelsOfOperator, PageBox.Area() / Limits::kOperatorsOfPage)),
+      m_pixelsPerOperator(std::max(Limits::kPixelsPerOperator, PageBox.Area() / Limits::kPriceOfPage)),
       m_edgesOfOperator(
-          Saturate<uint64_t>(std::sqrt(static_cast<double>(m_pixelsOfOperator) / 4))), // they grow with the side
+          Saturate<uint64_t>(std::sqrt(static_cast<double>(m_pixelsPerOperator) / 4))), // they grow with the side
       m_states{first}
 {}
 
@@ -62,22 +62,22 @@ bool CCanvas::Spend(const ras::TPixelBox& area, uint64_t price)
 
 bool CCanvas::SpendPixels(uint64_t count)
 {
-    return Interpreter.Spend(count / m_pixelsOfOperator);
+    return Interpreter.Spend(count / m_pixelsPerOperator);
 }
 
 void CCanvas::CountPixels(uint64_t count)
 {
-    Interpreter.Count(count / m_pixelsOfOperator);
+    Interpreter.Count(count / m_pixelsPerOperator);
 }
 
 void CCanvas::ChargePixels(uint64_t count)
 {
-    Interpreter.Charge(count / m_pixelsOfOperator);
+    Interpreter.Charge(count / m_pixelsPerOperator);
 }
 
 uint64_t CCanvas::PixelsLeft() const
 {
-    return Interpreter.OperatorsLeft() * m_pixelsOfOperator;
+    return Interpreter.OperatorsLeft() * m_pixelsPerOperator;
 }
 
 void CCanvas::CountEdges()

@@ -106,7 +106,7 @@ public:
     uint64_t PixelsLeft() const;
 
 private:
-    const uint64_t m_pixelsOfOperator, m_edgesOfOperator;
+    const uint64_t m_pixelsPerOperator, m_edgesOfOperator;
     std::vector<TRasterGState> m_states; // the current one last
     ras::CPath m_boxPath;
 };

@@ -59,7 +59,7 @@ void CImagePainter::DrawImage(const CPDFImage& image, bool isInline, const TCont
     const TImagePlacement placement(state.CTM,
                                     isInGlyph ? TImagePlacement::TEdges::Nearest : TImagePlacement::TEdges::Outwards);
     const ras::TPixelBox visible = Intersection(placement.Box, m_canvas.Visible());
-    if (visible.IsEmpty() || !m_canvas.Spend(visible, Limits::kPixelsOfColorPixel)) return;
+    if (visible.IsEmpty() || !m_canvas.Spend(visible, Limits::kPriceOfColorPixel)) return;
     if (!image.IsImageMask || !m_paths.HasPattern(state.Fill)) return PaintPixels(image, isInline, placement, state);
 
     // The pattern shows through the stencil, and through the soft mask that there is.
@@ -128,7 +128,7 @@ CImagePainter::TPixels CImagePainter::PixelsOf(const TKey& key, bool isInline)
     if (const auto found = m_kept.find(key); found != m_kept.end()) return found->second;
 
     TPixels pixels;
-    m_canvas.Interpreter.Count(WorkOf(*key.Image) / Limits::kDecodedPixelsOfOperator);
+    m_canvas.Interpreter.Count(WorkOf(*key.Image) / Limits::kDecodedPixelsPerOperator);
     try {
         const auto [left, bottom, right, top] = key.Seen;
         const TImageTarget target{

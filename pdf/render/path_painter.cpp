@@ -15,7 +15,7 @@ void CPathPainter::PaintPath(const ras::CPath& path, const TPathPainting& painti
     const auto target = [&](const CInk& ink) { return m_canvas.Target(state.BlendMode, ink.Alpha); };
     const auto count = [&] { m_canvas.Progress.CountPath(path.Vertices().size()); };
 
-    const uint64_t price = state.BlendMode == TBlendMode::Normal ? 1 : Limits::kPixelsOfBlendedPixel;
+    const uint64_t price = state.BlendMode == TBlendMode::Normal ? 1 : Limits::kPriceOfBlendedPixel;
     if (painting.Fill && m_canvas.Spend(path.Bounds().Pixels(), price)) {
         if (HasPattern(state.Fill))
             FillWithPattern(path, *painting.Fill, state.Fill, state);

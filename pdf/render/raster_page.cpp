@@ -91,7 +91,7 @@ bool CRasterPage::BeginTemplate(CPDFTemplate& form, const TContentState& state)
         m_forms.emplace_back();
         return true;
     }
-    if (m_canvas.Visible().IsEmpty() || !m_canvas.Spend(m_canvas.Visible(), Limits::kPixelsOfColorPixel)) return false;
+    if (m_canvas.Visible().IsEmpty() || !m_canvas.Spend(m_canvas.Visible(), Limits::kPriceOfColorPixel)) return false;
     m_forms.push_back(BeginLayer(*form.Group, state));
     return true;
 }

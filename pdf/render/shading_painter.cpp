@@ -48,7 +48,7 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
     if (shading.BBox) canvas.ClipToBox(*shading.BBox, state.CTM);
     const ras::TPixelBox area = canvas.Visible();
     CMatrix fromDevice = state.CTM;
-    if (area.IsEmpty() || !fromDevice.Invert() || !canvas.Spend(area, Limits::kPixelsOfColorPixel)) return;
+    if (area.IsEmpty() || !fromDevice.Invert() || !canvas.Spend(area, Limits::kPriceOfColorPixel)) return;
     const auto* const paint = shading.CheckShading(canvas.ErrorLog, canvas.Model(), state.Intent);
     if (!paint) return;
 
@@ -64,7 +64,7 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
     switch (shading.Type) {
     case TShadingType::Function: {
         const uint64_t priceOfColor =
-            Limits::kPixelsOfShadingColor + Limits::kPixelsOfCalculatorStep * paint->Colors.Work();
+            Limits::kPriceOfShadingColor + Limits::kPriceOfCalculatorStep * paint->Colors.Work();
         CFunctionSpans colors(placed, canvas.Status, canvas.PixelsLeft() / priceOfColor);
         if (colors.IsCoarse())
             canvas.Interpreter.TellLimit("Shading function takes too much work to be evaluated for all colors!");
@@ -77,12 +77,12 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
     default:
         ras::TRasterLayer layer(canvas.LayerMemory, ras::TRasterLayer::FormatFor(canvas.Model()), area);
         CMeshPainter mesh(placed, layer, canvas.Painter.Converter(), canvas.Status,
-                          canvas.PixelsLeft() / Limits::kPixelsOfMeshPixel);
+                          canvas.PixelsLeft() / Limits::kPriceOfMeshPixel);
         mesh.FillTriangleMesh();
         mesh.FillPatchMesh();
         show(ras::CBitmapSource(layer.Bitmap()), layer.Painted());
         if (mesh.IsTooMuch()) canvas.Interpreter.TellLimit("Shading mesh takes too much work to be drawn completely!");
-        canvas.ChargePixels(Limits::kPixelsOfMeshPixel * mesh.Work());
+        canvas.ChargePixels(Limits::kPriceOfMeshPixel * mesh.Work());
         canvas.CountEdges();
     }
     Count(canvas.Counts.ShadingCount);

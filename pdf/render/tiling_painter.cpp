@@ -180,7 +180,7 @@ void CTilingPainter::PaintPatternTiles(const TCells& cells, ras::CSurface& layer
                 ras::PaintTiles(*tile, columns, rows, x.CellsOverlap() || y.CellsOverlap(), layer, m_canvas.Status);
         }
     }
-    m_canvas.CountPixels(Limits::kPixelsOfTilePixel * pixels);
+    m_canvas.CountPixels(Limits::kPriceOfTilePixel * pixels);
 }
 
 void CTilingPainter::PaintRepeatedTile(TCells cells, const TContentState& state)
@@ -197,7 +197,7 @@ void CTilingPainter::PaintRepeatedTile(TCells cells, const TContentState& state)
     ras::CRepeatedTile source(*tile, toCell);
     const ras::TPixelBox area = m_canvas.Visible();
     m_canvas.Painter.PaintColors(source, area, m_canvas.Target(state.BlendMode, state.Fill.Alpha));
-    m_canvas.CountPixels(Limits::kPixelsOfTilePixel * area.Area());
+    m_canvas.CountPixels(Limits::kPriceOfTilePixel * area.Area());
 }
 
 // What the cells paint together from one step to the next.
