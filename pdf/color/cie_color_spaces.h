@@ -1,6 +1,6 @@
 #pragma once
 
-#include "main/color_transform.h"
+#include "icc/color_transform.h"
 #include "pdf/color/color_space.h"
 #include "pdf/ground/interval.h"
 

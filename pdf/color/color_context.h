@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/errors/error_log.h"
-#include "main/color_management.h"
+#include "icc/color_management.h"
 #include "pdf/color/device_color_space.h"
 
 #include <array>

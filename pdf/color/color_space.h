@@ -5,7 +5,7 @@
 #include "core/graphics/rendering_intent.h"
 #include "core/objects/base_resource.h"
 #include "core/syntax/stream.h"
-#include "main/color_profile.h"
+#include "icc/color_profile.h"
 #include "pdf/color/color_converter.h"
 
 #include <array>

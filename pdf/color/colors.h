@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
-#include "main/open_profiles.h"
+#include "icc/open_profiles.h"
 #include "pdf/color/color.h"
 #include "pdf/color/color_context.h"
 #include "pdf/color/function.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/objects/stream_obj.h"
-#include "main/color_profile.h"
-#include "main/icc_header.h"
+#include "icc/color_profile.h"
+#include "icc/icc_header.h"
 
 #include <cstddef>
 #include <cstdint>

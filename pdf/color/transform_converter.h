@@ -1,6 +1,6 @@
 #pragma once
 
-#include "main/color_transform.h"
+#include "icc/color_transform.h"
 #include "pdf/color/color_converter.h"
 #include "pdf/ground/interval.h"
 

@@ -1,5 +1,6 @@
 #include "pdf/images/image_builder.h"
 
+#include "icc/icc_header.h"
 #include "image/decoders/image_file.h"
 #include "image/decoders/jpeg2000_decoder.h"
 #include "image/decoders/jpeg2000_header.h"
@@ -7,7 +8,6 @@
 #include "image/raster/pixel_conversion.h"
 #include "image/raster/quantize.h"
 #include "image/raster/scale.h"
-#include "main/icc_header.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/images/color_key.h"

@@ -1,4 +1,4 @@
-#include "main/color_management.h"
+#include "icc/color_management.h"
 
 #include <utility>
 

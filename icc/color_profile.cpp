@@ -1,4 +1,4 @@
-#include "main/color_profile.h"
+#include "icc/color_profile.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/graphics/packed_color.h"
-#include "main/color_management.h"
+#include "icc/color_management.h"
 
 #include <array>
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/graphics/rendering_intent.h"
-#include "main/color_profile.h"
+#include "icc/color_profile.h"
 
 #include <cstddef>
 #include <cstdint>

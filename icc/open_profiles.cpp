@@ -1,4 +1,4 @@
-#include "main/open_profiles.h"
+#include "icc/open_profiles.h"
 
 #include "core/bytes/read_file.h"
 #include "core/errors/error.h"

@@ -1,4 +1,4 @@
-#include "main/icc_header.h"
+#include "icc/icc_header.h"
 
 #include "core/bytes/byte_reader.h"
 #include "core/errors/error.h"

@@ -1,4 +1,4 @@
-#include "main/color_transform.h"
+#include "icc/color_transform.h"
 
 #include <algorithm>
 #include <lcms2.h>

@@ -1,6 +1,6 @@
 #include "core/base/bytes.h"
 #include "core/errors/error.h"
-#include "main/icc_header.h"
+#include "icc/icc_header.h"
 #include "tests/error_of.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 #include "core/errors/error_log.h"
 #include "core/graphics/packed_color.h"
 #include "core/graphics/rendering_intent.h"
-#include "main/color_profile.h"
-#include "main/color_transform.h"
+#include "icc/color_profile.h"
+#include "icc/color_transform.h"
 
 #include <array>
 #include <cstdint>
