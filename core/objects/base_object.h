@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -111,6 +112,15 @@ public:
     const TKeptValue* FindEntry(std::string_view key) const;
     void SetEntry(std::string_view key, TKeptValue value);
     bool RemoveEntry(std::string_view key);
+
+    // Changes a member that is written under a key. What came from a file for that key gives way to it.
+    template <class Member, class Value>
+    void Change(Member& member, Value&& value, std::string_view key)
+    {
+        DropAsRead();
+        RemoveEntry(key);
+        member = std::forward<Value>(value);
+    }
 
 protected:
     void VisitKeptObjects(const Visitor& visit) const;

@@ -94,24 +94,21 @@ void CPDFBaseAnnot::SetBorderColor(TPackedColor color)
 void CPDFBaseAnnot::ChangeColor(TPackedColor& member, std::string_view key, TPackedColor color)
 {
     if (member == color) return;
-    member = color;
-    RemoveEntry(key);
+    Change(member, color, key);
     SetChanged();
 }
 
 void CPDFBaseAnnot::SetBorder(TAnnotBorder border)
 {
     if (Border == border) return;
-    Border = std::move(border);
     RemoveEntry("/BS");
-    RemoveEntry("/Border");
+    Change(Border, std::move(border), "/Border");
     SetChanged();
 }
 
 void CPDFBaseAnnot::SetContents(CString contents)
 {
-    RemoveEntry("/Contents");
-    Contents = std::move(contents);
+    Change(Contents, std::move(contents), "/Contents");
 }
 
 void CPDFBaseAnnot::AddAction(int32_t event, IAction& action)
@@ -126,8 +123,7 @@ void CPDFBaseAnnot::AddAction(int32_t event, IAction& action)
 void CPDFBaseAnnot::MoveTo(const TFloatRect& rect)
 {
     TransformPoints(RectToRect(Rect, rect));
-    Rect = rect;
-    RemoveEntry("/Rect");
+    Change(Rect, rect, "/Rect");
     if (m_built && m_built == GetAppearanceTemplate()) SetChanged();
 }
 

@@ -156,7 +156,7 @@ void CPDFOutlines::Change(int32_t handle, std::optional<CString> title, int32_t 
     bookmark.Parent = &newParent;
     bookmark.IsOpen = isOpen;
 
-    // A named destination is also that of others.
+    // A named destination stays as it is, since other links lead there too.
     for (const TPlace& place : DestinationsOf(bookmark)) {
         auto* const destination = dynamic_cast<CPDFDest*>(place.Destination);
         if (!destination || destination->Page == page - 1) continue;
@@ -184,8 +184,7 @@ void CPDFOutlines::SetStyle(int32_t handle, int32_t style, uint32_t color)
     const TFontStyle font = TFontStyle::FromWord(style);
     if (font.Italic) bookmark.Style |= CPDFBookmark::Italic;
     if (font.Weight >= kLeastBoldWeight) bookmark.Style |= CPDFBookmark::Bold;
-    bookmark.Color = color;
-    bookmark.RemoveEntry("/C");
+    bookmark.Change(bookmark.Color, color, "/C");
 }
 
 void CPDFOutlines::Exchange(int32_t first, int32_t second)

@@ -26,8 +26,7 @@ CPDFCollection& CPDFPortfolio::Create(int32_t view)
         settings.PDFVersion = std::max<int32_t>(settings.PDFVersion, PDF_VERSION_1_7);
         settings.PageMode = PDF_PAGE_MODE_ATTACHMENTS;
     }
-    m_collection->RemoveEntry("/View");
-    m_collection->View = view;
+    m_collection->Change(m_collection->View, view, "/View");
     return *m_collection;
 }
 
@@ -65,8 +64,8 @@ void CPDFPortfolio::SetSortField(int32_t handle, bool isAscending)
 {
     CPDFCollection& collection = Collection();
     if (handle < 0 || handle >= std::ssize(collection.Schema)) throw CDrvException(Error::InvalidHandle);
-    collection.RemoveEntry("/Sort");
-    collection.Sort = {collection.Schema[static_cast<size_t>(handle)].Key, isAscending};
+    const TNameValue& key = collection.Schema[static_cast<size_t>(handle)].Key;
+    collection.Change(collection.Sort, CPDFCollection::TSort{key, isAscending}, "/Sort");
 }
 
 void CPDFPortfolio::SetItem(int32_t file, TColItemEntry entry)

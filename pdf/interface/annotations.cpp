@@ -20,15 +20,12 @@ namespace {
 void SetString(CPDFAnnotations& annots, int32_t handle, int32_t type, DOCDRV::CString text)
 {
     CPDFBaseAnnot& annot = annots.Edit(handle);
-    const auto set = [&](DOCDRV::CString& member, std::string_view key) {
-        annot.RemoveEntry(key);
-        member = std::move(text);
-    };
+    const auto remark = [&]() -> CPDFMarkupAnnot& { return annots.Edit<CPDFMarkupAnnot>(handle); };
     switch (type) {
-    case PDF_ANNOT_STRING_AUTHOR: return set(annots.Edit<CPDFMarkupAnnot>(handle).Author, "/T");
+    case PDF_ANNOT_STRING_AUTHOR: return annot.Change(remark().Author, std::move(text), "/T");
     case PDF_ANNOT_STRING_CONTENTS: return annot.SetContents(std::move(text));
-    case PDF_ANNOT_STRING_NAME: return set(annot.Name, "/NM");
-    case PDF_ANNOT_STRING_SUBJECT: return set(annots.Edit<CPDFMarkupAnnot>(handle).Subject, "/Subj");
+    case PDF_ANNOT_STRING_NAME: return annot.Change(annot.Name, std::move(text), "/NM");
+    case PDF_ANNOT_STRING_SUBJECT: return annot.Change(remark().Subject, std::move(text), "/Subj");
     default: throw CDrvException(Error::EnumConstantNotDefined);
     }
 }
@@ -47,15 +44,6 @@ int32_t SetAnnotSubject(IPDF* pdf, int32_t annot, const Char* subject)
         int32_t& version = core.Settings.Document.PDFVersion;
         version = std::max<int32_t>(version, PDF_VERSION_1_5);
     });
-}
-
-// The annotation, whose kept entry of that key gives way to a member.
-template <class Annot = CPDFBaseAnnot>
-Annot& Changing(CPDFAnnotations& annots, int32_t handle, std::string_view key)
-{
-    Annot& annot = annots.Edit<Annot>(handle);
-    annot.RemoveEntry(key);
-    return annot;
 }
 
 } // namespace
@@ -128,8 +116,10 @@ int32_t pdfGetAnnotBBox(IPDF* pdf, int32_t annot, TRect* rect)
 
 int32_t pdfSetAnnotFlagsEx(IPDF* pdf, int32_t annot, int32_t flags)
 {
-    return Succeeded(pdf, "SetAnnotFlagsEx",
-                     [&](CPDFAnnotations& annots) { Changing(annots, annot, "/F").Flags = flags; });
+    return Succeeded(pdf, "SetAnnotFlagsEx", [&](CPDFAnnotations& annots) {
+        CPDFBaseAnnot& changed = annots.Edit(annot);
+        changed.Change(changed.Flags, flags, "/F");
+    });
 }
 
 int32_t pdfSetAnnotBorderStyle(IPDF* pdf, int32_t annot, int32_t style)
@@ -164,14 +154,17 @@ int32_t pdfSetAnnotColor(IPDF* pdf, int32_t annot, int32_t colorType, int32_t co
 int32_t pdfSetAnnotHighlightMode(IPDF* pdf, int32_t annot, int32_t mode)
 {
     return Succeeded(pdf, "SetAnnotHighlightMode", [&](CPDFAnnotations& annots) {
-        Changing<CPDFLinkAnnot>(annots, annot, "/H").HighlightMode = mode;
+        auto& link = annots.Edit<CPDFLinkAnnot>(annot);
+        link.Change(link.HighlightMode, mode, "/H");
     });
 }
 
 int32_t pdfSetAnnotIcon(IPDF* pdf, int32_t annot, int32_t icon)
 {
-    return Succeeded(pdf, "SetAnnotIcon",
-                     [&](CPDFAnnotations& annots) { Changing<CPDFTextAnnot>(annots, annot, "/Name").Icon = icon; });
+    return Succeeded(pdf, "SetAnnotIcon", [&](CPDFAnnotations& annots) {
+        auto& note = annots.Edit<CPDFTextAnnot>(annot);
+        note.Change(note.Icon, icon, "/Name");
+    });
 }
 
 int32_t pdfSetAnnotLineEndStyle(IPDF* pdf, int32_t annot, int32_t start, int32_t end)
@@ -200,9 +193,7 @@ int32_t pdfSetAnnotOpenState(IPDF* pdf, int32_t annot, int32_t open)
         CPDFPopUpAnnot* const popup = annots.Get(annot).Type() == PDF_ANNOT_POPUP
                                           ? &annots.Edit<CPDFPopUpAnnot>(annot)
                                           : annots.Edit<CPDFMarkupAnnot>(annot).Popup;
-        if (!popup) return;
-        popup->RemoveEntry("/Open");
-        popup->IsOpen = open != 0;
+        if (popup) popup->Change(popup->IsOpen, open != 0, "/Open");
     });
 }
 
@@ -214,11 +205,11 @@ int32_t pdfSetAnnotOrFieldDate(IPDF* pdf, int32_t handle, int32_t isField, int32
         const std::string text = DOCDRV::FormatPDFDateTZ(date);
         if (dateType == PDF_DATE_MODIFICATION) {
             CPDFBaseAnnot& annot = isField ? FieldOf(core, handle, Error::InvalidHandle) : annots.Edit(handle);
-            annot.RemoveEntry("/M");
-            annot.ModDate = text;
+            annot.Change(annot.ModDate, text, "/M");
         } else {
             if (isField) throw CDrvException(Error::NotSupported);
-            Changing<CPDFMarkupAnnot>(annots, handle, "/CreationDate").CreationDate = text;
+            auto& remark = annots.Edit<CPDFMarkupAnnot>(handle);
+            remark.Change(remark.CreationDate, text, "/CreationDate");
         }
     });
 }

@@ -26,14 +26,16 @@ ILayerNode* AddLayerToDisplTree(IPDF* pdf, ILayerNode* parent, int32_t layer, co
                  [&](CPDFLayers& layers) { return &layers.AddToDisplayTree(parent, layer, Text(pdf, title)); });
 }
 
-// For an object that isn't in the file yet.
-template <class Object>
-Object& Changed(Object& object)
+void RequireUnwritten(const DOCDRV::CBaseObject& object)
 {
     if (object.IsWritten()) throw CDrvException(Error::NotSupported);
-    object.DropAsRead();
-    object.RemoveEntry("/OC");
-    return object;
+}
+
+template <class Object>
+void PutOnLayer(Object& object, CPDFOptionalContent& layer)
+{
+    RequireUnwritten(object);
+    object.Change(object.OptionalContent, &layer, "/OC");
 }
 
 void PutOnLayer(CPDFCore& core, int32_t type, int32_t handle, CPDFOptionalContent& layer)
@@ -42,15 +44,18 @@ void PutOnLayer(CPDFCore& core, int32_t type, int32_t handle, CPDFOptionalConten
     case PDF_LAYER_OBJECT_ANNOT: {
         CPDFBaseAnnot& annot = core.In<CPDFAnnotations>().Get(handle);
         if (annot.Type() == PDF_ANNOT_POPUP) throw CDrvException(Error::NotSupported);
-        Changed(annot).OptionalContent = &layer;
-        return;
+        return PutOnLayer(annot, layer);
     }
     case PDF_LAYER_OBJECT_FIELD:
-        for (CPDFBaseField* const field : core.In<CPDFFields>().Get(handle).Subtree())
-            Changed(*field).OptionalContent = &layer;
+        for (CPDFBaseField* const field : core.In<CPDFFields>().Get(handle).Subtree()) PutOnLayer(*field, layer);
         return;
-    case PDF_LAYER_OBJECT_IMAGE: Changed(core.In<CPDFImages>().Image(handle)).OptionalContent = &layer; return;
-    case PDF_LAYER_OBJECT_TEMPLATE: return Changed(core.In<CPDFTemplates>().Template(handle)).SetEntry("/OC", &layer);
+    case PDF_LAYER_OBJECT_IMAGE: return PutOnLayer(core.In<CPDFImages>().Image(handle), layer);
+    case PDF_LAYER_OBJECT_TEMPLATE: {
+        CPDFTemplate& templ = core.In<CPDFTemplates>().Template(handle);
+        RequireUnwritten(templ);
+        templ.DropAsRead();
+        return templ.SetEntry("/OC", &layer);
+    }
     default: throw CDrvException(Error::EnumConstantNotDefined);
     }
 }

@@ -122,8 +122,7 @@ void AddLineProper(CFigure& figure, const CMatrix& frame, const TLine& line, con
 
 void CPDFLineAnnot::SetIntent(std::string_view intent)
 {
-    RemoveEntry("/IT");
-    Intent = TNameValue(intent);
+    Change(Intent, TNameValue(intent), "/IT");
 }
 
 void CPDFLineAnnot::SetLineEnds(int32_t start, int32_t end)

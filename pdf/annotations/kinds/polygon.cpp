@@ -12,8 +12,7 @@ using namespace DOCDRV;
 void CPDFPolygonAnnot::SetLineEnds(int32_t start, int32_t end)
 {
     if (LineEnds == std::array{start, end}) return;
-    LineEnds = {start, end};
-    RemoveEntry("/LE");
+    Change(LineEnds, std::array{start, end}, "/LE");
     SetChanged();
 }
 
@@ -51,8 +50,7 @@ void CPDFPolygonAnnot::CreateAppearance(CPDFCore& core)
 void CPDFPolygonAnnot::ShowFigure(CPDFCore& core, const CFigure& figure,
                                   const std::function<void(CPDFStack&)>& drawMore)
 {
-    Rect = figure.Bounds();
-    RemoveEntry("/Rect");
+    Change(Rect, figure.Bounds(), "/Rect");
     BuildAppearance(core, Rect, 0, [&](CPDFStack& stack) {
         SetOpacity(core, stack, Opacity);
         const TShapePainter painter(stack, *this);

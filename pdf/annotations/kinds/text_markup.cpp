@@ -119,8 +119,7 @@ void CPDFHighlightAnnot::CreateAppearance(CPDFCore& core)
                std::max(all.Right, area.Right + bulge), std::max(all.Top, area.Top)};
     }
     for (TFloatRect& area : areas) area = TransformRectBBox(area, {1, 0, 0, 1, -all.Left, -all.Bottom});
-    Rect = TransformRectBBox(all, CMatrix::Rotation(Rotation));
-    RemoveEntry("/Rect");
+    Change(Rect, TransformRectBBox(all, CMatrix::Rotation(Rotation)), "/Rect");
     BuildAppearance(core, [&](CPDFStack& stack, TSize) {
         if (Color != kNoAnnotColor) Draw(core, stack, areas);
     });
