@@ -1,10 +1,13 @@
+#include "core/errors/error.h"
 #include "tests/import/import_test.h"
 
 #include <ostream>
 
+using DOCDRV::MessageNumber;
 using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
+namespace Error = DOCDRV::Error;
 
 namespace {
 
@@ -12,14 +15,9 @@ const std::string kProfiles = "/usr/share/color/icc/ghostscript/";
 const std::string kSans = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
 const std::string kOpenType = "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf";
 
-int32_t NumberOf(int32_t code)
-{
-    return -code & 0xFFFFFF;
-}
-
 struct TSample {
     const char* Name;
-    int32_t Message; // of the finding or of the warning
+    int32_t Problem; // the finding or the warning
     std::string Entries;
     std::string Content = {};
     std::vector<std::string> More = {};
@@ -107,50 +105,61 @@ std::vector<TSample> Findings()
     std::string zeros;
     for (int i = 0; i < 9000; ++i) zeros += " 0";
     return {
-        {"NoFont", 308, kWithFont, kText, TrueType("Nowhere", 667, "")},
-        {"NoCIDFont", 322, kWithFont, "BT/F 9 Tf<0024>Tj ET", {cidFont}},
-        {"SubstituteTooWide", 407, kWithFont, kText, TrueType("LiberationSans", 300, "")},
-        {"MissingGlyph", 309, kWithFont, "BT/F 9 Tf<01>Tj ET", TrueType("Sans", 667, Sans())},
-        {"DamagedFont", 396, kWithFont, kText, TrueType("Sans", 667, "junk")},
-        {"UnknownIntent", 318, WithState("/RI/Vivid"), "/G gs"},
+        {"NoFont", Error::NonEmbeddedFontFound, kWithFont, kText, TrueType("Nowhere", 667, "")},
+        {"NoCIDFont", Error::NonEmbeddedCIDFontFound, kWithFont, "BT/F 9 Tf<0024>Tj ET", {cidFont}},
+        {"SubstituteTooWide", Error::GlyphMetricsIncompatible, kWithFont, kText, TrueType("LiberationSans", 300, "")},
+        {"MissingGlyph", Error::MissingGlyph, kWithFont, "BT/F 9 Tf<01>Tj ET", TrueType("Sans", 667, Sans())},
+        {"DamagedFont", Error::DamagedFont, kWithFont, kText, TrueType("Sans", 667, "junk")},
+        {"UnknownIntent", Error::InvalidRenderingIntentFound, WithState("/RI/Vivid"), "/G gs"},
         {"XFA",
-         360,
+         Error::XFAFormFound,
          WithAnnot("/Subtype/Widget/FT/Tx/T(a)"),
          "",
          {StreamOf("<x/>")},
          PDF_VERSION_A2B,
          "/AcroForm<</Fields[]/XFA 5 0 R>>"},
-        {"PostScript", 388, kWithXObject, "/X Do", {StreamOf("", "/Subtype/PS")}},
-        {"SmoothInlineImage", 311, "", "BI/W 1/H 1/BPC 8/CS/G/I true ID x EI"},
-        {"ExternalStream", 168, kWithXObject, "/X Do", {StreamOf("x", kImage + "/F(elsewhere)")}},
-        {"Transparency", 319, WithState("/ca .5"), "/G gs", {}, PDF_VERSION_A1B},
+        {"PostScript", Error::PostScriptXObjectNotAllowed, kWithXObject, "/X Do", {StreamOf("", "/Subtype/PS")}},
+        {"SmoothInlineImage", Error::InterploateKeyOfInlineImageSetToTrue, "", "BI/W 1/H 1/BPC 8/CS/G/I true ID x EI"},
+        {"ExternalStream", Error::UnsupportedFilter, kWithXObject, "/X Do", {StreamOf("x", kImage + "/F(elsewhere)")}},
+        {"Transparency", Error::FileContainsTransparentObjects, WithState("/ca .5"), "/G gs", {}, PDF_VERSION_A1B},
         {"Layers",
-         310,
+         Error::FileContainsLayers,
          "/Resources<</Properties<</L 5 0 R>>>>",
          "/OC/L BDC EMC",
          {"<</Type/OCG/Name(a)>>"},
          PDF_VERSION_A1B,
          "/OCProperties<</OCGs[5 0 R]/D<<>>>>"},
-        {"JPEG2000", 329, kWithXObject, "/X Do", {StreamOf("x", kImage + "/Filter/JPXDecode")}, PDF_VERSION_A1B},
-        {"OpenState", 383, kWithXObject, "/X Do", {StreamOf("q", kForm)}},
-        {"DeepStates", 384, "", deep},
-        {"UnknownOperator", 394, "", "BX what EX"},
-        {"MissingResource", 297, "", "/X Do"},
-        {"LargeNumber", 382, "", "40000.5 w", {}, PDF_VERSION_A1B},
-        {"LargeBox", 382, kWithXObject, "/X Do", {StreamOf("", "/Subtype/Form/BBox[0 0 99999.5 9]")}, PDF_VERSION_A1B},
-        {"LargeInteger", 382, "/PieceInfo<</A 4294967296>>"},
-        {"LongArray", 382, "/PieceInfo<</A[" + zeros + "]>>", "", {}, PDF_VERSION_A1B},
-        {"LongString", 397, "/PieceInfo<</A(" + std::string(70000, 'a') + ")>>"},
-        {"LongName", 397, "/" + std::string(128, 'a') + " 1"},
-        {"FlatMatrix", 457, "", "1 1 1 1 0 0 cm"},
-        {"HugePage", 460, "/MediaBox[0 0 14401 9]"},
+        {"JPEG2000",
+         Error::JPEG2000CompressedImageFound,
+         kWithXObject,
+         "/X Do",
+         {StreamOf("x", kImage + "/Filter/JPXDecode")},
+         PDF_VERSION_A1B},
+        {"OpenState", Error::UnbalancedGraphicsStates, kWithXObject, "/X Do", {StreamOf("q", kForm)}},
+        {"DeepStates", Error::TooManyNestedGraphicsStates, "", deep},
+        {"UnknownOperator", Error::UndefinedOperators, "", "BX what EX"},
+        {"MissingResource", Error::ResourceObjectNotFound, "", "/X Do"},
+        {"LargeNumber", Error::NumberExceedsPdfLimits, "", "40000.5 w", {}, PDF_VERSION_A1B},
+        {"LargeBox",
+         Error::NumberExceedsPdfLimits,
+         kWithXObject,
+         "/X Do",
+         {StreamOf("", "/Subtype/Form/BBox[0 0 99999.5 9]")},
+         PDF_VERSION_A1B},
+        {"LargeInteger", Error::NumberExceedsPdfLimits, "/PieceInfo<</A 4294967296>>"},
+        {"LongArray", Error::NumberExceedsPdfLimits, "/PieceInfo<</A[" + zeros + "]>>", "", {}, PDF_VERSION_A1B},
+        {"LongString", Error::NameLengthExceedsPDFLimits, "/PieceInfo<</A(" + std::string(70000, 'a') + ")>>"},
+        {"LongName", Error::NameLengthExceedsPDFLimits, "/" + std::string(128, 'a') + " 1"},
+        {"FlatMatrix", Error::InvalidTransformation, "", "1 1 1 1 0 0 cm"},
+        {"HugePage", Error::MediaBoxTooLarge, "/MediaBox[0 0 14401 9]"},
     };
 }
 
 TEST_P(FindingTest, EndsTheDocument)
 {
     Import(GetParam().File());
-    EXPECT_EQ(NumberOf(Check(GetParam().Version)), GetParam().Message) << testing::PrintToString(errors);
+    EXPECT_EQ(MessageNumber(Check(GetParam().Version)), MessageNumber(GetParam().Problem))
+        << testing::PrintToString(errors);
     EXPECT_EQ(pdfHaveOpenDoc(pdf), 0);
 }
 
@@ -162,30 +171,40 @@ std::vector<TSample> Mendings()
     const std::string script = "<</S/JavaScript/JS(Gone)>>";
     const std::string attachment = "<</Type/Filespec/F(a.txt)/EF<</F 6 0 R>>>>";
     return {
-        {"TransferFunction", 303, WithState("/TR/Gone"), "/G gs"},
-        {"Sound", 312, WithAnnot("/Subtype/Sound/Contents(Gone)")},
-        {"NoAppearance", 325, WithAnnot("/Subtype/Caret/F 4/Contents(Gone)")},
-        {"Hidden", 325, WithAnnot("/Subtype/Square/F 2/Contents(Gone)")},
+        {"TransferFunction", Error::TransferFunctionsRemoved, WithState("/TR/Gone"), "/G gs"},
+        {"Sound", Error::ProhibitedAnnotationsDeleted, WithAnnot("/Subtype/Sound/Contents(Gone)")},
+        {"NoAppearance", Error::DamagedOrProhibitedAnnotationsDeleted, WithAnnot("/Subtype/Caret/F 4/Contents(Gone)")},
+        {"Hidden", Error::DamagedOrProhibitedAnnotationsDeleted, WithAnnot("/Subtype/Square/F 2/Contents(Gone)")},
         {"NotPrinted",
-         302,
+         Error::PrintFlagsChanged,
          WithAnnot("/Subtype/Square/AP<</N 5 0 R/D 6 0 R>>"),
          "",
          {StreamOf("", kForm), StreamOf("/Gone MP", kForm)}},
-        {"Launch", 314, WithAnnot("/Subtype/Link/F 4/A<</S/URI/URI(a)/Next<</S/Launch/F(Gone)>>>>")},
-        {"Command", 314, WithAnnot("/Subtype/Link/F 4/A<</S/Named/N/Gone>>")},
-        {"PageScript", 316, "/AA<</O" + script + ">>"},
-        {"OpeningScript", 316, "", "", {}, PDF_VERSION_A2B, "/OpenAction" + script},
-        {"DocumentScript", 316, "", "", {script}, PDF_VERSION_A2B, "/Names<</JavaScript<</Names[(a)5 0 R]>>>>"},
+        {"Launch", Error::ActionsDeleted, WithAnnot("/Subtype/Link/F 4/A<</S/URI/URI(a)/Next<</S/Launch/F(Gone)>>>>")},
+        {"Command", Error::ActionsDeleted, WithAnnot("/Subtype/Link/F 4/A<</S/Named/N/Gone>>")},
+        {"PageScript", Error::JavaScriptsDeleted, "/AA<</O" + script + ">>"},
+        {"OpeningScript", Error::JavaScriptsDeleted, "", "", {}, PDF_VERSION_A2B, "/OpenAction" + script},
+        {"DocumentScript",
+         Error::JavaScriptsDeleted,
+         "",
+         "",
+         {script},
+         PDF_VERSION_A2B,
+         "/Names<</JavaScript<</Names[(a)5 0 R]>>>>"},
         {"Attachment",
-         335,
+         Error::ProhibitedEmbeddedFilesDeleted,
          "",
          "",
          {attachment, StreamOf("Gone")},
          PDF_VERSION_A2B,
          "/AF[5 0 R]/Names<</EmbeddedFiles<</Names[(a)5 0 R]>>>>"},
-        {"OPI", 336, kWithXObject, "/X Do", {StreamOf("x", kImage + "/OPI<</Gone 1>>")}},
+        {"OPI",
+         Error::ProhibitedOPICommentsDeleted,
+         kWithXObject,
+         "/X Do",
+         {StreamOf("x", kImage + "/OPI<</Gone 1>>")}},
         {"Metadata",
-         395,
+         Error::MetadataStreamsDeleted,
          kWithXObject,
          "/X Do",
          {StreamOf("", kForm + "/Metadata 6 0 R"), StreamOf("Gone", "/Type/Metadata/Subtype/XML")}},
@@ -202,7 +221,7 @@ TEST_P(MendingTest, IsToldAndLeavesAFileWithTheClaim)
         return 0;
     });
     ASSERT_EQ(Check(), 0);
-    EXPECT_EQ(warnings, std::vector{GetParam().Message});
+    EXPECT_EQ(warnings, std::vector{MessageNumber(GetParam().Problem)});
     Close();
     EXPECT_THAT(Plain(), Not(HasSubstr("Gone")));
     EXPECT_THAT(Plain(), HasSubstr("pdfaid:part"));
@@ -321,8 +340,9 @@ TEST_F(ConformanceTest, MakesNoClaimWhenAFontIsLeftOut)
 {
     Import(ThreePages());
     pdfSetPDFVersion(pdf, PDF_VERSION_A2B);
-    EXPECT_EQ(NumberOf(Check(PDF_VERSION_A2A)), 345);
-    EXPECT_EQ(NumberOf(Check(PDF_VERSION_A2B, PDF_CONFORM_MISSING_FONTS_OK)), 308);
+    EXPECT_EQ(MessageNumber(Check(PDF_VERSION_A2A)), MessageNumber(Error::NotSupported));
+    EXPECT_EQ(MessageNumber(Check(PDF_VERSION_A2B, PDF_CONFORM_MISSING_FONTS_OK)),
+              MessageNumber(Error::NonEmbeddedFontFound));
     Close();
     EXPECT_THAT(Plain(), Not(HasSubstr("pdfaid:part")));
 }
@@ -338,10 +358,10 @@ TEST_F(ConformanceTest, EachDeviceNeedsAProfile)
 
     cmykProfile.clear();
     Import(page);
-    EXPECT_EQ(NumberOf(Check()), 301);
+    EXPECT_EQ(MessageNumber(Check()), MessageNumber(Error::MultipleDeviceColorSpaces));
     rgbProfile.clear();
     Import(page);
-    EXPECT_EQ(NumberOf(Check()), 290);
+    EXPECT_EQ(MessageNumber(Check()), MessageNumber(Error::ProfileRequired));
 }
 
 TEST_F(ConformanceTest, FlattensTheFormAndDescribesAttachments)
@@ -367,7 +387,7 @@ TEST_F(ConformanceTest, ReplacesADamagedFontByTheInstalledOne)
     Import(OnePage(kWithFont, kText, TrueType("Sound", 667, Sans())));
     EXPECT_EQ(pdfCheckAndRepairFonts(pdf), 1);
     Import(OnePage(kWithFont, kText, TrueType("Nowhere", 667, "junk")));
-    EXPECT_EQ(NumberOf(pdfCheckAndRepairFonts(pdf)), 396);
+    EXPECT_EQ(MessageNumber(pdfCheckAndRepairFonts(pdf)), MessageNumber(Error::DamagedFont));
     EXPECT_THAT(errors, Contains(HasSubstr("damaged font Nowhere")));
     Close();
     EXPECT_THAT(Fonts(), HasSubstr("+LiberationSans"));

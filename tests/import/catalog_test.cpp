@@ -1,5 +1,6 @@
 #include "tests/import/import_test.h"
 #include "tests/matches.h"
+#include "tests/picture.h"
 
 using testing::HasSubstr;
 using testing::Not;
@@ -202,4 +203,52 @@ TEST_F(ImportedCatalogTest, KeepsTheMetadataOfAWholeFileAsLongAsTheyAreTrue)
         Close();
         EXPECT_EQ(file.Info("-meta").find("<rights/>") != std::string::npos, isKept);
     }
+}
+
+TEST_F(ImportedCatalogTest, TakesNoUsageDictionaryForALayer)
+{
+    Import(ThreePages("/OCProperties<</OCGs[10 0 R]/D<<>>>>", {},
+                      {"<</Type/OCG/Name(Only)/Usage 11 0 R>>", "<</Type/OCG/CreatorInfo<</Subtype/Artwork>>>>"}));
+    Close();
+    EXPECT_THAT(Show("trailer/Root/OCProperties/OCGs"), testing::MatchesRegex(R"(\[[0-9]+R\])"));
+}
+
+TEST_F(ImportedCatalogTest, MakesNoLayerOfAGroupThatTheCatalogDoesNotList)
+{
+    Import(OnePage("/Resources<</Properties<</M 5 0 R>>>>", "/OC/M BDC 0 0 50 50 re f EMC",
+                   {"<</Type/OCMD/OCGs 6 0 R>>", "<</Type/OCG/Name(Draft)/Usage<</View<</ViewState/OFF>>>>>>"}));
+    EXPECT_EQ(pdfIsEmptyPage(pdf, 1), 0);
+    Close();
+    EXPECT_EQ(Show("trailer/Root/OCProperties"), "null");
+    EXPECT_THAT(Show("pages/1/Resources/Properties/M/OCGs"), HasSubstr("/Name(Draft)"));
+}
+
+TEST_F(ImportedCatalogTest, BringsLayersBookmarksAndAStructureThatCanBeExtended)
+{
+    const std::string source = Replaced(
+        ThreePages("/OCProperties<</OCGs[10 0 R 11 0 R]/D<</OFF[11 0 R]/Order[10 0 R[(More)11 0 "
+                   "R]]>>>>/Outlines<</First 12 0 R>>"
+                   "/StructTreeRoot 13 0 R/MarkInfo<</Marked true>>",
+                   "/StructParents 4/Resources<</Font<</F 9 0 R>>/Properties<</L 11 0 R>>>>/Contents 15 0 R",
+                   {"<</Type/OCG/Name(Twin)>>", "<</Type/OCG/Name(Twin)/Usage<</User<</Type/Odd>>>>>>",
+                    "<</Title(Third)/Dest[5 0 R/Fit]/SE 14 0 R>>",
+                    "<</Type/StructTreeRoot/K 14 0 R/ParentTree<</Nums[4[14 0 R]]>>>>",
+                    "<</Type/StructElem/S/H1/P 13 0 R/Pg 3 0 R/K 0>>",
+                    StreamOf("/H1<</MCID 0>>BDC BT/F 9 Tf 9 70 Td(Title)Tj ET EMC/OC/L BDC 0 0 20 20 re f EMC")}),
+        "/Contents 6 0 R", "               ");
+    Import(source);
+    EXPECT_EQ(pdfCreateStructureTree(pdf), 1);
+    pdfEditPage(pdf, 1);
+    pdfSetFontA(pdf, "Helvetica", 0, 9, 0, PDF_CP_1252);
+    pdfWriteTextA(pdf, 9, 40, "Added");
+    pdfEndPage(pdf);
+    Import(source);
+    EXPECT_EQ(pdfCreateStructureTree(pdf), 0);
+    EXPECT_EQ(pdfFindBookmarkA(pdf, 6, nullptr), 1);
+    Close();
+
+    EXPECT_THAT(file.Info("-struct-text"), testing::ContainsRegex("H1[^\"]*\"Title\"[^\"]*P[^\"]*\"Added\""));
+    EXPECT_EQ(FindMatches(file.Bytes(), "/Type/OCG").size(), 2u);
+    EXPECT_EQ(Picture(file, 4).At(10, 10), kWhite);
+    EXPECT_THAT(Show("trailer/Root/OCProperties/D/Order"), testing::MatchesRegex(R"(\[[0-9]+R\[\(More\)[0-9]+R\]\])"));
 }
