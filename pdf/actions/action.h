@@ -64,7 +64,7 @@ private:
     std::vector<IAction*> m_followers;
 };
 
-// What the file has of a chain.
+// The first action of a chain that can run, or null. The followers of those before it are joined into one chain.
 IAction* FirstToRun(IAction* chain);
 
 // The type of an imported action that PDF_ACTION_... has no number for.

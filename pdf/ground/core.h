@@ -64,7 +64,8 @@ public:
     // Reports a problem that the work can go on from. Doesn't return when the host wants it to stop the work. The
     // details fill what the message has to fill in beside the name of the function.
     void Warn(int32_t code, const std::vector<std::string>& details = {});
-    // The host is hearing of a problem, and the work that met it goes on afterwards with what is open now.
+    // True while the host's callback hears of a warning. The work goes on afterwards, so nothing that it uses may be
+    // closed or deleted.
     bool IsWarning() const { return m_isWarning; }
 
     // Reports a failure to the error callback or the error log, under the name of the exported function at work.

@@ -165,7 +165,8 @@ private:
     template <class Annot, class... Args>
     std::unique_ptr<CPDFBaseAnnot> ReadAs(const CFileValue& value, Args... args);
     CPDFBaseAnnot* Make(const CFileValue& value, int32_t type, CPDFPage* page);
-    // Those that are objects of their own, which would come later than they are moved.
+    // Points in arrays that are objects of their own would be imported after the annotation was scaled, so they're
+    // fetched now.
     void BringPoints(const CFileValue& value);
     void Connect(const CFileValue& value, CPDFBaseAnnot& annot);
     // Only an annotation of this page.
