@@ -137,10 +137,11 @@ CORVANE_API int32_t pdfGetGStateFlags(IPDF* pdf);
 
 /* Errors
  *
- *     pdfSetOnErrorProc(pdf, NULL, OnError);           // hears of each error as it happens
+ *     pdfSetOnErrorProc(pdf, NULL, OnError);           // hears of an error as it happens
  *     if (!pdfEndPage(pdf)) puts(pdfGetErrorMessage(pdf));
  *
- *     TErrLogRecord entry = {sizeof entry};            // what didn't stop the work
+ *     TErrLogRecord entry;                             // what didn't stop the work
+ *     entry.StructSize = sizeof entry;
  *     for (int32_t i = 0; i < pdfGetErrLogMessageCount(pdf); ++i)
  *         if (pdfGetErrLogMessage(pdf, i, &entry)) puts(entry.Message);
  */
@@ -160,7 +161,9 @@ enum {
  * that reports a warning still draws on it. */
 typedef int32_t (*TErrorProc)(void* userData, int32_t errorNumber, const char* message, int32_t errorType);
 
-/* Sets the error callback; null removes it. An error that repeats at once is told only the first time. */
+/* Sets the error callback; null removes it. The same kind of error is told again only after a different one or in a new
+ * document, whatever succeeds in between and whichever file or font it is about; the error log has it as seldom. What
+ * each call answers, and pdfGetMissingGlyphs for text, tell the rest. */
 CORVANE_API int32_t pdfSetOnErrorProc(IPDF* pdf, void* userData, TErrorProc callback);
 
 /* Bits of the error mode: which errors drop the document besides the fatal ones, and how errors are told. */
@@ -352,7 +355,11 @@ CORVANE_API int32_t pdfGetUserRights(IPDF* pdf);
 
 /* Signatures
  *
- *     TSigningParams params = {sizeof params, 8192, PDF_DIGEST_CALLER};
+ *     TSigningParams params;
+ *     memset(&params, 0, sizeof params);
+ *     params.StructSize = sizeof params;
+ *     params.SignatureSize = 8192;
+ *     params.DigestMode = PDF_DIGEST_CALLER;
  *     params.ReasonA = "Approved";
  *     pdfCloseAndSignFileExt(pdf, &params);
  *     uint8_t signature[8192];                         // Sign is yours: it makes a PKCS#7 object of both ranges
@@ -1134,7 +1141,8 @@ CORVANE_API int32_t pdfGetDeviceNAttributes(IDeviceNAttributes* attributes, TDev
  *
  *     pdfAddOutputIntentA(pdf, "press.icc");           // what the document is made for
  *
- *     TColorProfiles profiles = {0};                   // how its colours are rendered and converted
+ *     TColorProfiles profiles;                         // how its colours are rendered and converted
+ *     memset(&profiles, 0, sizeof profiles);
  *     profiles.CMYKProfileA = "press.icc";
  *     pdfInitColorManagement(pdf, &profiles, PDF_COLOR_SPACE_RGB, PDF_COLOR_BLACK_POINT_COMPENSATION);
  */
@@ -1559,7 +1567,8 @@ CORVANE_API int32_t pdfGetCMap(IPDF* pdf, int32_t index, TCMapRecord* record);
 
 /* Fonts of the document
  *
- *     TFontRecord font = {sizeof font};
+ *     TFontRecord font;
+ *     font.StructSize = sizeof font;
  *     for (int32_t i = 0; i < pdfGetFontCount(pdf); ++i)
  *         if (pdfGetFontEx(pdf, i, &font)) puts(font.BaseFontName);
  */
@@ -2534,13 +2543,15 @@ CORVANE_API int32_t pdfSetAnnotBorderWidth(IPDF* pdf, int32_t annot, double widt
 enum { PDF_ANNOT_COLOR_BACKGROUND = 0, PDF_ANNOT_COLOR_BORDER = 1 };
 
 /* Changes a colour (colorType is PDF_ANNOT_COLOR_...) to one of a device colour space. Fails when annotations of this
- * type don't have it. */
+ * type don't have it. Notes, stamps and others that the library doesn't draw keep the appearance that they came with
+ * from a file, so viewers go on showing the old colour. */
 CORVANE_API int32_t pdfSetAnnotColor(IPDF* pdf, int32_t annot, int32_t colorType, int32_t colorSpace, uint32_t color);
 
 /* Sets how a link looks while it is clicked. Fails for other annotations. */
 CORVANE_API int32_t pdfSetAnnotHighlightMode(IPDF* pdf, int32_t annot, int32_t mode);
 
-/* Changes the icon of a note. Fails for other annotations. */
+/* Changes the icon of a note. Fails for other annotations. A note that came with an appearance from a file keeps it, so
+ * viewers go on showing the old icon. */
 CORVANE_API int32_t pdfSetAnnotIcon(IPDF* pdf, int32_t annot, int32_t icon);
 
 /* Changes the ends of a line or polyline. Fails for other annotations. */
@@ -2929,7 +2940,7 @@ enum {
 };
 
 /* Attaches an action to an object; further ones for the same event run after the first. With PDF_OBJECT_ACTION the
- * action object then runs after action, whatever the event. Fails when the object doesn't know the event, when
+ * action object then runs after action, whatever the event but 0. Fails when the object doesn't know the event, when
  * actions would follow each other in a circle, or the object was flushed with its page (but for form fields). */
 CORVANE_API int32_t pdfAddActionToObj(IPDF* pdf, int32_t objectType, int32_t event, int32_t action, int32_t object);
 
@@ -3354,7 +3365,8 @@ CORVANE_API int32_t pdfLoadFDFDataEx(IPDF* pdf, const void* buffer, uint32_t buf
 
 /* Reading fields
  *
- *     TFieldExRecord field = {sizeof field};
+ *     TFieldExRecord field;
+ *     field.StructSize = sizeof field;
  *     for (int32_t i = 0; i < pdfGetFieldCount(pdf); ++i)
  *         if (pdfGetFieldEx(pdf, i, &field) && !field.Deleted && field.NameA && field.ValueA)
  *             printf("%s: %s\n", field.NameA, field.ValueA);
@@ -3964,6 +3976,16 @@ CORVANE_API int32_t pdfCheckCollection(IPDF* pdf);
  *         pdfCloseImportFile(pdf);
  *     }
  *     pdfCloseFile(pdf);
+ *
+ * A form that is filled for many letters is opened anew for each, since its fields come with the first import only:
+ *
+ *     for (int i = 0; i < letterCount; ++i) {
+ *         pdfOpenImportFileA(pdf, "letter.pdf", PDF_PASSWORD_OPEN, NULL);
+ *         pdfImportPDFFile(pdf, pdfGetPageCount(pdf) + 1, 1, 1);
+ *         pdfCloseImportFile(pdf);
+ *         pdfSetTextFieldValueExA(pdf, pdfFindFieldA(pdf, "name"), names[i]);
+ *         pdfFlattenForm(pdf);
+ *     }
  */
 
 /* An import file is a PDF file that is open beside the document. Its pages and other parts can be imported into the
@@ -4111,7 +4133,9 @@ typedef struct TPageTextRun {
 } TPageTextRun;
 
 /* What one operator of a page shows, with the settings it is drawn with. TextMatrix and then Matrix lead from the
- * beginning of its first string, without the rise, to the page's default coordinates, whatever is set for drawing. */
+ * beginning of its first string, without the rise, to the page's default coordinates, whatever is set for drawing.
+ * Between the texts of two records stands nothing, even where the page sets them apart: examples/page_text shows how
+ * their places tell words and lines. */
 typedef struct TPageTextRecord {
     TMatrix Matrix;
     TMatrix TextMatrix;
@@ -4279,7 +4303,11 @@ CORVANE_API int32_t pdfCheckAndRepairFonts(IPDF* pdf);
  *
  *     pdfRenderPageToImageA(pdf, 1, "page.png", PDF_IMAGE_FILE_PNG, PDF_PIXEL_RGB, 150, NULL);
  *
- *     TRasterParams params = {sizeof params, 0, PDF_FIT_FRAME, 1}; // or into a bitmap of your own
+ *     TRasterParams params;                            // or into a bitmap of your own
+ *     memset(&params, 0, sizeof params);
+ *     params.StructSize = sizeof params;
+ *     params.FitMode = PDF_FIT_FRAME;
+ *     params.FillBackground = 1;
  *     params.Matrix.a = params.Matrix.d = 1;
  *     IRasterizer* ras = rasCreateRasterizer(pdf, NULL, pixels, width, height, width * 3, PDF_PIXEL_RGB);
  *     pdfRenderPage(pdf, pdfGetPageObject(pdf, 1), ras, &params);

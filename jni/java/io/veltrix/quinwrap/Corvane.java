@@ -20,7 +20,8 @@ import java.util.List;
  * A file of which a page was prepared for rendering must be opened again before that.
  *
  * <p>Pages count from 1. Numbers named PDF_... are the constants of corvane.h. Why a method failed stands in the log,
- * under the tag "corvane". Only Abort may be called while another thread works with the same instance.
+ * under the tag "corvane"; the same kind of error stands there again only after a different one or in a new document.
+ * Only Abort may be called while another thread works with the same instance.
  */
 public final class Corvane {
     static {
