@@ -38,7 +38,7 @@ bool MendAndCheck(CFindings& findings, const TConformanceRequest& request)
     const bool tolerates = (request.Options & PDF_CONFORM_MISSING_FONTS_OK) != 0;
     const bool hasAllFonts = WalkDocFonts(findings, use.Codes, {tolerates, request.UserData, request.OnFontNotFound});
     DefineDeviceColors(findings, use.Colors, request.UserData, request.OnProfileNeeded);
-    CheckObjects(findings);
+    MendObjects(findings);
     return hasAllFonts;
 }
 

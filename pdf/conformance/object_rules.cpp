@@ -35,7 +35,7 @@ void CheckIntent(CFindings& findings, const CWrittenValue& intent)
     if (intent && !IntentNamed(intent.Name())) findings.Add(Error::InvalidRenderingIntentFound);
 }
 
-void CheckState(CFindings& findings, CPDFExtGState& state)
+void MendState(CFindings& findings, CPDFExtGState& state)
 {
     CheckIntent(findings, CWrittenValue(state)["/RI"]);
     if (findings.Part == 1 && state.Settings.UsesTransparency()) findings.Add(Error::FileContainsTransparentObjects);
@@ -56,7 +56,7 @@ void HalveSamples(CPDFImage& image)
     for (uint16_t& sample : image.ColorKeyRanges) sample >>= 8;
 }
 
-void CheckImage(CFindings& findings, CPDFImage& image)
+void MendImage(CFindings& findings, CPDFImage& image)
 {
     CheckIntent(findings, CWrittenValue(image)["/Intent"]);
     if (findings.Part == 1) {
@@ -94,7 +94,7 @@ void CheckAnnot(CFindings& findings, const CPDFBaseAnnot& annot)
         findings.Add(Error::NameLengthExceedsPDFLimits, "string");
 }
 
-void CheckPage(CFindings& findings, CPDFPage& page)
+void MendPage(CFindings& findings, CPDFPage& page)
 {
     constexpr float kLongestSide = 14400;
     page.RemoveEntry("/PresSteps");
@@ -102,7 +102,7 @@ void CheckPage(CFindings& findings, CPDFPage& page)
         findings.Add(Error::MediaBoxTooLarge);
 }
 
-void CheckDrawing(CFindings& findings, CPDFTemplate& drawing)
+void MendDrawing(CFindings& findings, CPDFTemplate& drawing)
 {
     drawing.DropAsRead(); // its dictionary may spell out resources that are mended
     CheckBox(findings, drawing.BBox);
@@ -112,21 +112,21 @@ void CheckDrawing(CFindings& findings, CPDFTemplate& drawing)
         findings.Add(Error::PostScriptXObjectNotAllowed);
     if (kept["/F"].IsDictionary() || !kept["/F"].String().empty()) findings.Add(Error::UnsupportedFilter);
     if (findings.Part == 1 && drawing.Group) findings.Add(Error::FileContainsTransparentObjects);
-    if (auto* const page = dynamic_cast<CPDFPage*>(&drawing)) CheckPage(findings, *page);
+    if (auto* const page = dynamic_cast<CPDFPage*>(&drawing)) MendPage(findings, *page);
 }
 
-void CheckProfile(CFindings& findings, CICCProfStream& profile)
+void MendProfile(CFindings& findings, CICCProfStream& profile)
 {
     if (std::exchange(profile.Metadata, nullptr)) findings.Mended(Error::MetadataStreamsDeleted);
     if (const int32_t fault = FaultOfProfile(profile, findings.Part)) findings.Add(fault);
 }
 
-void CheckByClass(CFindings& findings, CBaseObject& object)
+void MendByClass(CFindings& findings, CBaseObject& object)
 {
-    if (auto* const state = dynamic_cast<CPDFExtGState*>(&object)) return CheckState(findings, *state);
-    if (auto* const image = dynamic_cast<CPDFImage*>(&object)) return CheckImage(findings, *image);
-    if (auto* const drawing = dynamic_cast<CPDFTemplate*>(&object)) return CheckDrawing(findings, *drawing);
-    if (auto* const profile = dynamic_cast<CICCProfStream*>(&object)) return CheckProfile(findings, *profile);
+    if (auto* const state = dynamic_cast<CPDFExtGState*>(&object)) return MendState(findings, *state);
+    if (auto* const image = dynamic_cast<CPDFImage*>(&object)) return MendImage(findings, *image);
+    if (auto* const drawing = dynamic_cast<CPDFTemplate*>(&object)) return MendDrawing(findings, *drawing);
+    if (auto* const profile = dynamic_cast<CICCProfStream*>(&object)) return MendProfile(findings, *profile);
     if (auto* const annot = dynamic_cast<CPDFBaseAnnot*>(&object)) return CheckAnnot(findings, *annot);
     const auto* const resource = dynamic_cast<const CBaseResource*>(&object);
     if (!resource || resource->Kind() != TResourceKind::Unknown) return;
@@ -181,7 +181,7 @@ void CompleteTree(const CPDFLayers& layers, CPDFOCConfig& config)
     }
 }
 
-void CheckDocument(CFindings& findings)
+void MendDocument(CFindings& findings)
 {
     CPDFCore& core = findings.Core;
     RemoveAll(core.In<CPDFCatalog>(), {"/Requirements", "/NeedsRendering"});
@@ -198,11 +198,11 @@ void CheckDocument(CFindings& findings)
 
 } // namespace
 
-void CheckObjects(CFindings& findings)
+void MendObjects(CFindings& findings)
 {
-    CheckDocument(findings);
+    MendDocument(findings);
     for (CBaseObject* const object : ObjectsOfFile(findings.Core)) {
-        CheckByClass(findings, *object);
+        MendByClass(findings, *object);
         ForEachDictionary(*object, [&](auto& entries) { DeleteMetadata(findings, entries); });
     }
     if (findings.Part > 1) DescribeSpotColors(findings);
