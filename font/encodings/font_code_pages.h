@@ -11,6 +11,7 @@ using TCodeTable = std::array<char16_t, 256>;
 // Code pages that fonts can have beside those of the interface (PDF_CP_...).
 inline constexpr int32_t kCodePageStandard = 63; // StandardEncoding
 inline constexpr int32_t kCodePagePDFDoc = 66;
+inline constexpr int32_t kCodePageDingbats = 68;
 
 // Where the characters of symbol fonts usually begin: code 0 has this one.
 inline constexpr char16_t kSymbolBase = 0xF000;

@@ -57,6 +57,11 @@ std::optional<uint8_t> FindMacRomanCode(char32_t character)
     return static_cast<uint8_t>(found - characters.begin());
 }
 
+char16_t MacRomanCharacter(uint8_t code)
+{
+    return MacRomanCharacters()[code];
+}
+
 CSfntEncoding::CSfntEncoding(std::span<const TCMapEncodingRecord> records, size_t glyphCount, int32_t codePage,
                              bool withAllPlanes)
     : m_glyphCount(glyphCount)

@@ -40,5 +40,6 @@ private:
 
 // The code of a character in Mac OS Roman, which has more of them than MacRomanEncoding.
 std::optional<uint8_t> FindMacRomanCode(char32_t character);
+char16_t MacRomanCharacter(uint8_t code);
 
 } // namespace DRV_FONT

@@ -2,7 +2,9 @@
 
 #include "core/text/utf.h"
 #include "font/bidi/bidi_classes.h"
+#include "font/encodings/font_code_pages.h"
 #include "font/encodings/glyph_name_text.h"
+#include "font/encodings/glyph_names.h"
 #include "pdf/fonts/imported/substitute_fonts.h"
 
 #include <corvane.h>
@@ -124,6 +126,23 @@ char32_t CPDFAnsiFont::ToldCharacter(uint8_t code) const
     std::u16string_view rest = text;
     const char32_t character = rest.empty() ? 0 : TakeUTF16(rest).value_or(0);
     return rest.empty() ? character : 0;
+}
+
+// Only in the standard font do the names of Dingbats tell characters.
+void CPDFAnsiFont::AppendCharacters(uint32_t code, std::u16string& text) const
+{
+    const uint8_t dingbat =
+        m_isStandardSymbols ? DingbatsCodeFromName(GlyphNameOf(static_cast<uint8_t>(code))) : uint8_t{0};
+    if (dingbat == 0) return CPDFAnsiFontBase::AppendCharacters(code, text);
+    if (!AppendToUnicode(code, text)) text.push_back((*FindCodePage(kCodePageDingbats))[dingbat]);
+}
+
+// The first character that a code of a standard font with symbols reads as.
+char16_t CPDFAnsiFont::SymbolOf(uint8_t code) const
+{
+    std::u16string text;
+    AppendCharacters(code, text);
+    return text.front();
 }
 
 void CPDFAnsiFont::LoadWidths()

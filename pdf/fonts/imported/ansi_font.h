@@ -20,6 +20,8 @@ public:
     DRV_FONT::TRawCode ReadCode(std::span<const uint8_t> text) const override;
     TProgramGlyph FindGlyph(uint32_t code) const override;
 
+    void AppendCharacters(uint32_t code, std::u16string& text) const override;
+
     void LoadWidths() override;
     // New text gets the codes that the font has; the font itself stays as it is.
     bool PrepareForNewText() override;
@@ -30,6 +32,7 @@ private:
     std::string_view GlyphNameOf(uint8_t code) const override;
     TCodeMeaning MeaningOf(uint8_t code) const;
     bool IsSpace(const TCodeMeaning& meaning) const;
+    char16_t SymbolOf(uint8_t code) const;
     TProgramGlyph ChooseGlyph(uint8_t code) const;
     bool IsUndefined(uint8_t code) const;
     char32_t ToldCharacter(uint8_t code) const;
@@ -38,7 +41,7 @@ private:
     void Embed(const DRV_FONT::IRasterFont& source, const std::set<uint32_t>& usedCodes) override;
     std::vector<DRV_FONT::TSubsetGlyph> GlyphsIn(const DRV_FONT::IRasterFont& source,
                                                  const std::set<uint32_t>& usedCodes) const;
-    TProgramCodes CodesFor(std::span<const DRV_FONT::TSubsetGlyph> glyphs) const;
+    TProgramCodes CodesFor(std::span<const DRV_FONT::TSubsetGlyph> shown) const;
     std::map<uint16_t, std::u16string> TextsOf(std::span<const DRV_FONT::TSubsetGlyph> glyphs,
                                                const DRV_FONT::IRasterFont* names) const;
     void SpellOutWidths();

@@ -3,6 +3,7 @@
 #include "core/text/utf.h"
 #include "font/encodings/glyph_name_text.h"
 #include "font/encodings/glyph_names.h"
+#include "font/truetype/sfnt_encoding.h"
 
 #include <corvane.h>
 
@@ -30,6 +31,11 @@ void CPDFAnsiFontBase::BuildCodeToUnicode()
         if (m_info.Type == PDF_FONT_KIND_TYPE3) CodePage = PDF_CP_SYMBOL;
     }
     FillCodeTable(m_codes, CodePage, 0);
+    // ISO 32000-1, 9.6.6.4
+    const bool hasMacintoshCodes = CodePage == PDF_CP_MAC_ROMAN && m_info.Type == PDF_FONT_KIND_TRUETYPE;
+    for (size_t code = 0; hasMacintoshCodes && code < m_codes.size(); ++code) {
+        if (m_codes[code] == 0) m_codes[code] = MacRomanCharacter(static_cast<uint8_t>(code));
+    }
     for (const auto& [code, name] : m_simple.Differences) {
         if (const char16_t character = GlyphNameToUnicode(name)) m_codes[code] = character;
     }

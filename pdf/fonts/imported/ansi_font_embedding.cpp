@@ -1,4 +1,5 @@
 #include "core/text/utf.h"
+#include "font/encodings/font_code_pages.h"
 #include "font/encodings/glyph_name_text.h"
 #include "font/truetype/truetype.h"
 #include "font/type1/type1.h"
@@ -19,14 +20,19 @@ using TBase = CPDFEncoding::TBase;
 
 namespace {
 
-// TrueType subsets can have a glyph twice.
-void RequireOneWidthEach(std::span<const TSubsetGlyph> glyphs)
+// The encodings of PDF call the no-break space "space" and the soft hyphen "hyphen", and so readers look for these.
+char32_t NamedCharacter(char32_t character)
 {
-    std::map<uint16_t, std::optional<uint16_t>> widths;
-    for (const TSubsetGlyph& glyph : glyphs) {
-        if (widths.emplace(glyph.Glyph, glyph.Width).first->second != glyph.Width)
-            throw CDrvException(Error::InconsistentGlyphWidths);
-    }
+    return character == 0xA0 ? U' ' : character == 0xAD ? U'-' : character;
+}
+
+// Whether the same glyph, or the same character, has the same width each time.
+bool HaveOneWidthEach(std::span<const TSubsetGlyph> glyphs, auto TSubsetGlyph::*key)
+{
+    std::map<uint32_t, std::optional<uint16_t>> widths;
+    return std::ranges::all_of(glyphs, [&](const TSubsetGlyph& glyph) {
+        return widths.emplace(glyph.*key, glyph.Width).first->second == glyph.Width;
+    });
 }
 
 } // namespace
@@ -38,7 +44,10 @@ std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, cons
     const bool staysWhole = dynamic_cast<const CType1*>(&source) != nullptr;
     std::vector<TSubsetGlyph> glyphs(1);
     for (const uint32_t used : usedCodes) {
-        const TCodeMeaning meaning = MeaningOf(static_cast<uint8_t>(used));
+        TCodeMeaning meaning = MeaningOf(static_cast<uint8_t>(used));
+        // A font of text has letters where a standard font has symbols.
+        if (isSubstitute && m_isStandardSymbols && !source.Info().IsSymbolic)
+            meaning.Character = SymbolOf(meaning.Code);
         uint16_t glyph = (isSubstitute ? FindSubstituteGlyph : FindOwnGlyph)(source, meaning);
         if (glyph == 0) {
             // The font that the text was made for shows nothing for a control code without a name.
@@ -47,30 +56,38 @@ std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, cons
             if (!staysWhole && (isControl || IsSpace(meaning) || !showsMissing)) glyph = kBlankGlyph;
         }
         glyphs.push_back(GlyphWithWidth({&source, glyph}, meaning.Code, WidthOf(used), isSubstitute));
-        glyphs.back().Character = meaning.Character;
+        glyphs.back().Character = NamedCharacter(meaning.Character);
     }
     return glyphs;
 }
 
-// Of a TrueType program. The code of a blank may have another character in the encodings that it can do with.
-TProgramCodes CPDFAnsiFont::CodesFor(std::span<const TSubsetGlyph> glyphs) const
+// Of a TrueType program, which can do with an encoding of PDF if that names all of its codes. It has no names for some
+// signs of the Macintosh, and may have another character for the code of a blank.
+TProgramCodes CPDFAnsiFont::CodesFor(std::span<const TSubsetGlyph> shown) const
 {
-    const auto isNamed = [](const TSubsetGlyph& glyph) { return glyph.Glyph != kBlankGlyph || glyph.Character == ' '; };
-    if (!m_simple.Differences.empty() || m_info.IsSymbolic || !std::ranges::all_of(glyphs, isNamed))
+    const bool isMacRoman = m_simple.BaseEncoding == TBase::MacRoman;
+    const auto isNamed = [&](const TSubsetGlyph& glyph) {
+        if (glyph.Glyph == kBlankGlyph) return glyph.Character == ' ';
+        return glyph.Character >= ' ' && !(isMacRoman && (*FindCodePage(PDF_CP_MAC_ROMAN))[glyph.Code] == 0);
+    };
+    if (!m_simple.Differences.empty() || m_info.IsSymbolic || !std::ranges::all_of(shown, isNamed) ||
+        !HaveOneWidthEach(shown, &TSubsetGlyph::Character))
         return TProgramCodes::Own;
     if (m_simple.BaseEncoding == TBase::WinAnsi) return TProgramCodes::WinAnsi;
-    return m_simple.BaseEncoding == TBase::MacRoman ? TProgramCodes::MacRoman : TProgramCodes::Own;
+    return isMacRoman ? TProgramCodes::MacRoman : TProgramCodes::Own;
 }
 
 void CPDFAnsiFont::Embed(const IRasterFont& source, const std::set<uint32_t>& usedCodes)
 {
     const std::vector<TSubsetGlyph> glyphs = GlyphsIn(source, usedCodes);
+    const auto shown = std::span(glyphs).subspan(1);
     const bool isTrueType = dynamic_cast<const CTrueType*>(&source) != nullptr;
-    if (!isTrueType) RequireOneWidthEach(glyphs);
-    const TProgramCodes codes = isTrueType ? CodesFor(glyphs) : TProgramCodes::Own;
+    // TrueType subsets can have a glyph twice.
+    if (!isTrueType && !HaveOneWidthEach(glyphs, &TSubsetGlyph::Glyph))
+        throw CDrvException(Error::InconsistentGlyphWidths);
+    const TProgramCodes codes = isTrueType ? CodesFor(shown) : TProgramCodes::Own;
     TNewProgram made = MakeNewProgram(source, glyphs, codes, &source != Program() ? source.Info().Name : m_info.Name);
 
-    const auto shown = std::span(glyphs).subspan(1);
     const auto texts = TextsOf(shown, isTrueType ? nullptr : &source);
 
     BeginChange();
