@@ -68,7 +68,8 @@ bool CContentCheck::CheckContent()
     if (!isComplete) m_findings.Add(Error::UnconsumedOperands);
     if (m_savedStates != 0) m_findings.Add(Error::UnbalancedGraphicsStates);
 
-    if (owner.Template() && owner.Template()->Group) Note(owner.Template()->Group->ColorSpace);
+    // Part 1 leaves no group in the file.
+    if (m_findings.Part > 1 && owner.Template() && owner.Template()->Group) Note(owner.Template()->Group->ColorSpace);
     return namesResources;
 }
 
@@ -118,6 +119,8 @@ void CContentCheck::CheckOperands(std::span<const TOperand> operands)
             m_findings.Add(Error::NumberExceedsPdfLimits);
         if (operand.Is(TOperand::TKind::Name) && IsTooLong(operand.Text))
             m_findings.Add(Error::NameLengthExceedsPDFLimits);
+        if (operand.Is(TOperand::TKind::String) && operand.Text.size() > LongestString(m_findings.Part))
+            m_findings.Add(Error::NameLengthExceedsPDFLimits, "string");
     }
 }
 

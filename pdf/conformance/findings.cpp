@@ -7,6 +7,7 @@ using namespace DOCDRV;
 void CFindings::Add(int32_t code, std::string_view subject)
 {
     if (m_first == 0) m_first = code;
+    m_found.insert(code);
     std::string text = LogText(code);
     if (!subject.empty()) text.append(" (").append(subject).append(")");
     if (m_logged.insert(text).second) Core.ErrorLog.Add("pdf_conformance", text);

@@ -22,6 +22,7 @@ public:
 
     // Goes to the error log, once for each subject, such as the name of a font.
     void Add(int32_t code, std::string_view subject = {});
+    bool Has(int32_t code) const { return m_found.contains(code); }
     void Mended(int32_t warning, int32_t count = 1);
 
     // Tells the host what was mended, and throws the first finding as a fatal error.
@@ -29,6 +30,7 @@ public:
 
 private:
     std::map<int32_t, int32_t> m_mended;
+    std::set<int32_t> m_found;
     std::set<std::string> m_logged;
     int32_t m_first = 0;
 };

@@ -188,6 +188,7 @@ int32_t MendAnnot(CFindings& findings, CPDFBaseAnnot& annot)
 
     const auto* const remark = dynamic_cast<const CPDFMarkupAnnot*>(&annot);
     if (findings.Part == 1 && remark && remark->Opacity < 1) findings.Add(Error::FileContainsTransparentObjects);
+    if (!remark) annot.RemoveEntry("/CA"); // which only remarks have
     return 0;
 }
 

@@ -8,6 +8,7 @@
 #include "pdf/conformance/findings.h"
 #include "pdf/conformance/pdfa_limits.h"
 #include "pdf/document/catalog.h"
+#include "pdf/document/doc_info.h"
 #include "pdf/images/image.h"
 #include "pdf/layers/layers.h"
 #include "pdf/pages/page.h"
@@ -87,19 +88,25 @@ void CheckBox(CFindings& findings, const TFloatRect& box)
         findings.Add(Error::NumberExceedsPdfLimits);
 }
 
+void CheckText(CFindings& findings, const CString& text)
+{
+    if (text.PdfBytes().size() > LongestString(findings.Part))
+        findings.Add(Error::NameLengthExceedsPDFLimits, "string");
+}
+
 void CheckAnnot(CFindings& findings, const CPDFBaseAnnot& annot)
 {
     CheckBox(findings, annot.Rect);
-    if (annot.Contents.PdfBytes().size() > LongestString(findings.Part))
-        findings.Add(Error::NameLengthExceedsPDFLimits, "string");
+    CheckText(findings, annot.Contents);
 }
 
 void MendPage(CFindings& findings, CPDFPage& page)
 {
-    constexpr float kLongestSide = 14400;
+    constexpr float kShortestSide = 3, kLongestSide = 14400;
     page.RemoveEntry("/PresSteps");
-    if (page.BBox.Right - page.BBox.Left > kLongestSide || page.BBox.Top - page.BBox.Bottom > kLongestSide)
-        findings.Add(Error::MediaBoxTooLarge);
+    const auto [shorter, longer] = std::minmax({page.BBox.Right - page.BBox.Left, page.BBox.Top - page.BBox.Bottom});
+    if (longer > kLongestSide) findings.Add(Error::MediaBoxTooLarge);
+    if (findings.Part > 1 && shorter < kShortestSide) findings.Add(Error::NumberExceedsPdfLimits, "size of a page");
 }
 
 void MendDrawing(CFindings& findings, CPDFTemplate& drawing)
@@ -111,7 +118,6 @@ void MendDrawing(CFindings& findings, CPDFTemplate& drawing)
     if (kept["/Ref"] || kept["/PS"] || kept["/Subtype2"].Name() == "/PS")
         findings.Add(Error::PostScriptXObjectNotAllowed);
     if (kept["/F"].IsDictionary() || !kept["/F"].String().empty()) findings.Add(Error::UnsupportedFilter);
-    if (findings.Part == 1 && drawing.Group) findings.Add(Error::FileContainsTransparentObjects);
     if (auto* const page = dynamic_cast<CPDFPage*>(&drawing)) MendPage(findings, *page);
 }
 
@@ -143,8 +149,10 @@ void DeleteMetadata(CFindings& findings, std::vector<TKeptEntry>& entries)
     if (std::erase_if(entries, isMetadata) != 0) findings.Mended(Error::MetadataStreamsDeleted);
 }
 
-void CheckNames(CFindings& findings, const std::vector<TKeptEntry>& entries)
+void CheckEntries(CFindings& findings, const std::vector<TKeptEntry>& entries)
 {
+    if (entries.size() > MostEntries(findings.Part))
+        findings.Add(Error::NumberExceedsPdfLimits, "entries of a dictionary");
     for (const auto& [key, value] : entries) {
         if (IsTooLong(key) || IsTooLong(CWrittenValue(value).Name())) findings.Add(Error::NameLengthExceedsPDFLimits);
     }
@@ -160,6 +168,12 @@ void CheckSize(CFindings& findings, const TKeptValue& value)
         findings.Add(Error::NameLengthExceedsPDFLimits, "string");
     if (array && array->Items.size() > MostItems(findings.Part))
         findings.Add(Error::NumberExceedsPdfLimits, "items of an array");
+}
+
+// Many programs make a transparency group of each page. It changes nothing where nothing is transparent.
+void DropGroups(CPDFCore& core)
+{
+    for (CPDFTemplate* const drawing : ObjectsOfFile<CPDFTemplate>(core)) drawing->Group = nullptr;
 }
 
 // The tree that viewers display must have all layers.
@@ -186,6 +200,7 @@ void MendDocument(CFindings& findings)
     CPDFCore& core = findings.Core;
     RemoveAll(core.In<CPDFCatalog>(), {"/Requirements", "/NeedsRendering"});
     core.In<CPDFNameTrees>().Delete("/AlternatePresentations");
+    for (const CPDFDocInfo::TEntry& entry : core.In<CPDFDocInfo>().Entries()) CheckText(findings, entry.Value);
 
     auto& layers = core.In<CPDFLayers>();
     if (!layers.HasUsedGroups()) return;
@@ -205,9 +220,10 @@ void MendObjects(CFindings& findings)
         MendByClass(findings, *object);
         ForEachDictionary(*object, [&](auto& entries) { DeleteMetadata(findings, entries); });
     }
+    if (findings.Part == 1 && !findings.Has(Error::FileContainsTransparentObjects)) DropGroups(findings.Core);
     if (findings.Part > 1) DescribeSpotColors(findings);
     for (CBaseObject* const object : ObjectsOfFile(findings.Core)) {
-        ForEachDictionary(*object, [&](auto& entries) { CheckNames(findings, entries); });
+        ForEachDictionary(*object, [&](auto& entries) { CheckEntries(findings, entries); });
         ForEachValue(*object, [&](const TKeptValue& value) { CheckSize(findings, value); });
         const CComprStream* const data = CWrittenValue::StreamOf(*object);
         if (data) CheckData(findings, *data);

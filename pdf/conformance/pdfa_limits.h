@@ -35,6 +35,11 @@ constexpr size_t MostItems(int32_t part)
     return part == 1 ? 8191 : SIZE_MAX;
 }
 
+constexpr size_t MostEntries(int32_t part)
+{
+    return part == 1 ? 4095 : SIZE_MAX;
+}
+
 // The code of what rules a profile out, or 0.
 inline int32_t FaultOfProfile(const CICCProfStream& profile, int32_t part)
 {
