@@ -4283,13 +4283,14 @@ typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colo
  * aren't embedded.
  *
  * Not checked: whether Separation colour spaces of one name have the same tints, overprinting in an ICC-based CMYK
- * colour space, colour spaces of more than 8 inks in part 1, and whether the glyphs of Type 3 fonts are there and as
- * wide as the file says.
+ * colour space, colour spaces of more than 8 inks and whole numbers above 32767 with a decimal point in part 1, JPEG
+ * 2000 data of 5 channels or in CIEJab, whether the glyphs of Type 3 fonts are there and as wide as the file says, and
+ * whether embedded CMaps agree with their fonts and dictionaries.
  *
  * When nothing is left, the document gets the version, which its metadata then claim, and the answer is 0. Otherwise
- * every finding goes to the error log and the first is reported as a fatal error, so no file is made. When only a font
- * was left out by PDF_CONFORM_MISSING_FONTS_OK, the document stays without the claim, and the answer is the warning
- * "Non-embedded font found!". */
+ * every finding goes to the error log and the first is reported as a fatal error, so the file stays empty. When only a
+ * font was left out by PDF_CONFORM_MISSING_FONTS_OK, the document stays without the claim, and the answer is the
+ * warning "Non-embedded font found!". */
 CORVANE_API int32_t pdfCheckConformance(IPDF* pdf, int32_t version, uint32_t options, void* userData,
                                         TFontNotFoundProc onFontNotFound, TProfileNeededProc onProfileNeeded);
 

@@ -90,6 +90,11 @@ void CFontPass::Treat(IFont& font, const TCodes& codes)
         EmbedSubstitute(font, codes);
     else if (imported && HasOwnProgram(font))
         RewriteProgram(*imported, codes);
+    // From part 2 on, not even a blank may be .notdef.
+    const auto isMissing = [&](uint32_t code) { return imported->FindGlyph(code).IsMissing(); };
+    if (m_findings.Part > 1 && imported && font.Info().Type == PDF_FONT_KIND_COMPOSITE &&
+        std::ranges::any_of(codes, isMissing))
+        throw CDrvException(Error::MissingGlyph);
     CheckCMap(font);
 }
 
@@ -108,13 +113,14 @@ void CFontPass::TreatOwn(CPDFFontBase& font, const TCodes& codes)
     if (std::ranges::any_of(codes, isMissing)) throw CDrvException(Error::MissingGlyph);
 }
 
-// PDF/A-1 knows no predefined CMaps but those of identity.
+// PDF/A-1 knows no predefined CMaps but those of identity, and the other parts none that only leads to CIDs.
 void CFontPass::CheckCMap(const IFont& font) const
 {
-    if (m_findings.Part != 1 || font.Info().Type != PDF_FONT_KIND_COMPOSITE) return;
+    if (font.Info().Type != PDF_FONT_KIND_COMPOSITE) return;
     const CWrittenValue encoding = CWrittenValue(font)["/Encoding"];
     const std::string_view name = (encoding.IsStream() ? encoding["/UseCMap"] : encoding).Name();
-    if (!name.empty() && name != "/Identity-H" && name != "/Identity-V") throw CDrvException(Error::CMapNotEmbedded);
+    const bool isIdentity = name.empty() || name == "/Identity-H" || name == "/Identity-V";
+    if (m_findings.Part == 1 ? !isIdentity : name.starts_with("/Adobe-")) throw CDrvException(Error::CMapNotEmbedded);
 }
 
 void CFontPass::EmbedSubstitute(IFont& font, const TCodes& codes)

@@ -66,15 +66,27 @@ std::string Sans()
     return OutputOf("cat " + kSans);
 }
 
+// The glyphs of a TrueType font, of which the 36th is A.
+std::vector<std::string> Composite()
+{
+    return {"<</Type/Font/Subtype/Type0/BaseFont/Sans/Encoding/Identity-H/ToUnicode 7 0 R"
+            "/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont/Sans/DW 600"
+            "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>"
+            "/FontDescriptor<</FontName/Sans/Flags 4/FontFile2 6 0 R>>>>]>>",
+            StreamOf(Sans()),
+            StreamOf("1 begincodespacerange <0000> <ffff> endcodespacerange 1 beginbfchar <0024> <0041> endbfchar")};
+}
+
 struct ConformanceTest : ImportTest {
     ConformanceTest() { pdfAddFontSearchPathA(pdf, "/usr/share/fonts/truetype/liberation", 0); }
 
     int32_t Check(int32_t version = PDF_VERSION_A2B, uint32_t options = 0)
     {
         const auto onFont = [](void* self, IFont* font, const char* name, int32_t style, int32_t, int32_t) {
+            const auto& test = *static_cast<ConformanceTest*>(self);
+            if (std::string(name) == "ZapfDingbats") return pdfReplaceFontA(test.pdf, font, test.dingbats, style);
             const bool isSans = std::string(name).starts_with("Helvetica");
-            return isSans ? pdfReplaceFontA(static_cast<ConformanceTest*>(self)->pdf, font, "Liberation Sans", style)
-                          : 0;
+            return isSans ? pdfReplaceFontA(test.pdf, font, "Liberation Sans", style) : 0;
         };
         const auto onProfile = [](void* self, int32_t kind, int32_t space) {
             const auto& test = *static_cast<ConformanceTest*>(self);
@@ -86,6 +98,7 @@ struct ConformanceTest : ImportTest {
     std::string Plain() { return ByQpdf(file.Bytes(), "--qdf"); }
     std::string Fonts() const { return OutputOf("pdffonts " + std::string(file.Path()) + " | tail -n +3 | tr -s ' '"); }
 
+    const char* dingbats = "Liberation Sans";
     std::string rgbProfile = "srgb.icc";
     std::string cmykProfile = "default_cmyk.icc";
 };
@@ -109,6 +122,12 @@ std::vector<TSample> Findings()
         {"NoCIDFont", Error::NonEmbeddedCIDFontFound, kWithFont, "BT/F 9 Tf<0024>Tj ET", {cidFont}},
         {"SubstituteTooWide", Error::GlyphMetricsIncompatible, kWithFont, kText, TrueType("LiberationSans", 300, "")},
         {"MissingGlyph", Error::MissingGlyph, kWithFont, "BT/F 9 Tf<01>Tj ET", TrueType("Sans", 667, Sans())},
+        {"TickInAFontOfText",
+         Error::MissingGlyph,
+         kWithFont,
+         "BT/F 9 Tf(4)Tj ET",
+         {"<</Type/Font/Subtype/Type1/BaseFont/ZapfDingbats>>"}},
+        {"Notdef", Error::MissingGlyph, kWithFont, "BT/F 9 Tf<0000>Tj ET", Composite()},
         {"DamagedFont", Error::DamagedFont, kWithFont, kText, TrueType("Sans", 667, "junk")},
         {"UnknownIntent", Error::InvalidRenderingIntentFound, WithState("/RI/Vivid"), "/G gs"},
         {"XFA",
@@ -149,9 +168,12 @@ std::vector<TSample> Findings()
         {"LargeInteger", Error::NumberExceedsPdfLimits, "/PieceInfo<</A 4294967296>>"},
         {"LongArray", Error::NumberExceedsPdfLimits, "/PieceInfo<</A[" + zeros + "]>>", "", {}, PDF_VERSION_A1B},
         {"LongString", Error::NameLengthExceedsPDFLimits, "/PieceInfo<</A(" + std::string(70000, 'a') + ")>>"},
+        {"LongText", Error::NameLengthExceedsPDFLimits, kWithFont, "BT/F 9 Tf(" + std::string(33000, 'A') + ")Tj ET",
+         TrueType("Sans", 667, Sans())},
         {"LongName", Error::NameLengthExceedsPDFLimits, "/" + std::string(128, 'a') + " 1"},
         {"FlatMatrix", Error::InvalidTransformation, "", "1 1 1 1 0 0 cm"},
         {"HugePage", Error::MediaBoxTooLarge, "/MediaBox[0 0 14401 9]"},
+        {"TinyPage", Error::NumberExceedsPdfLimits, "/MediaBox[0 0 2 9]"},
     };
 }
 
@@ -230,7 +252,7 @@ TEST_P(MendingTest, IsToldAndLeavesAFileWithTheClaim)
 
 INSTANTIATE_TEST_SUITE_P(Conformance, MendingTest, testing::ValuesIn(Mendings()), kNameOfSample);
 
-TEST_F(ConformanceTest, CompletesLayersInksAndImagesWithoutAWarning)
+TEST_F(ConformanceTest, MendsLayersInksImagesAndGroupsWithoutAWarning)
 {
     const std::string function = "<</FunctionType 2/N 1/Domain[0 1]/C0[0]/C1[1]>>";
     const std::string layers = "/OCProperties<</OCGs[5 0 R]/D<</Order[]>>/Configs[<</AS[]>>]>>";
@@ -260,6 +282,7 @@ TEST_F(ConformanceTest, CompletesLayersInksAndImagesWithoutAWarning)
           PDF_VERSION_A1B},
          "pages/1/Resources/XObject/X",
          "/BitsPerComponent8"},
+        {{"", 0, "/Group<</S/Transparency/CS/DeviceRGB>>", "", {}, PDF_VERSION_A1B}, "pages/1/Group", "null"},
     };
     for (const auto& [sample, path, value] : cases) {
         Import(sample.File());
@@ -293,12 +316,6 @@ TEST_F(ConformanceTest, EmbedsFontsOfEveryOrigin)
 
 TEST_F(ConformanceTest, WritesEmbeddedFontsAnew)
 {
-    const std::string composite = "<</Type/Font/Subtype/Type0/BaseFont/Sans/Encoding/Identity-H/ToUnicode 7 0 R"
-                                  "/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont/Sans/DW 600"
-                                  "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>"
-                                  "/FontDescriptor<</FontName/Sans/Flags 4/FontFile2 6 0 R>>>>]>>";
-    const std::string toUnicode =
-        StreamOf("1 begincodespacerange <0000> <ffff> endcodespacerange 1 beginbfchar <0024> <0041> endbfchar");
     const struct {
         std::string Text;
         std::vector<std::string> Font;
@@ -312,9 +329,7 @@ TEST_F(ConformanceTest, WritesEmbeddedFontsAnew)
           "/FontDescriptor<</FontName/Sans/Flags 32/FontFile3 6 0 R>>>>",
           StreamOf(OutputOf("cat " + kOpenType), "/Subtype/OpenType")},
          HasSubstr("/Type1C")},
-        {"<0024>",
-         {composite, StreamOf(Sans()), toUnicode},
-         testing::AllOf(HasSubstr("/CIDSet"), HasSubstr("/CIDToGIDMap"))},
+        {"<0024>", Composite(), testing::AllOf(HasSubstr("/CIDSet"), HasSubstr("/CIDToGIDMap"))},
     };
     for (const auto& [text, font, written] : cases) {
         Import(OnePage(kWithFont, "BT/F 12 Tf 10 50 Td" + text + "Tj ET", font));
@@ -324,6 +339,37 @@ TEST_F(ConformanceTest, WritesEmbeddedFontsAnew)
         EXPECT_EQ(Words(), "A ");
         EXPECT_THAT(Fonts(), testing::MatchesRegex("[A-Z]{6}\\+Sans .* yes yes .*\n"));
     }
+}
+
+TEST_F(ConformanceTest, EmbeddedFontsGoOnShowingSignsThatTheirEncodingDoesNotName)
+{
+    const std::pair<std::string, std::string> cases[] = {
+        {"/Encoding/MacRomanEncoding", "A \\262 \\303"}, // less or equal, root
+        {"/Encoding/WinAnsiEncoding", "A\\240A\\255A"},  // no-break space, soft hyphen
+        {"/Encoding/WinAnsiEncoding", "A\\015A"},
+    };
+    const auto seen = [&] { return Words() + OutputOf("pdftoppm " + std::string(file.Path())); };
+    for (const auto& [encoding, text] : cases) {
+        const std::string page =
+            OnePage(kWithFont, "BT/F 12 Tf 9 Tc 10 50 Td(" + text + ")Tj ET", TrueType("Sans", 667, Sans(), encoding));
+        Import(page);
+        Close();
+        const std::string before = seen();
+        Import(page);
+        ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_TRUE(seen() == before) << text << Words();
+    }
+}
+
+TEST_F(ConformanceTest, TicksCanBeReadInAFontThatIsEmbeddedForThem)
+{
+    pdfAddFontSearchPathA(pdf, "/usr/share/fonts/opentype/urw-base35", 0);
+    dingbats = "D050000L";
+    Import(OnePage(kWithFont, "BT/F 9 Tf(4)Tj ET", {"<</Type/Font/Subtype/Type1/BaseFont/ZapfDingbats>>"}));
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_EQ(Words(), "✔ ");
 }
 
 TEST_F(ConformanceTest, AMendedImageKeepsTheObjectsOfItsFilters)
