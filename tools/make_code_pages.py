@@ -89,7 +89,7 @@ def dingbats():
 
 def main():
     pages = {page: from_codec(page) for page in CODECS} | {
-        63: [0, 0, 0xDF] + from_names(StandardEncoding)[3:],
+        63: from_names(StandardEncoding),
         68: dingbats(),
         69: from_names(MacExpertEncoding),
     }

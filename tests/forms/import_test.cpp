@@ -99,13 +99,17 @@ TEST_F(ImportedForm, TakesAnotherFontForCharactersWithoutAWidth)
 TEST_F(ImportedForm, ShowsTheCharactersOfAValueWhateverTheirCodesAreInItsFont)
 {
     for (const std::string encoding : {"", "/Encoding/MacRomanEncoding", "/Encoding/WinAnsiEncoding",
-                                       "/Encoding<</Differences[1/eacute 160/Euro 233/x]>>"}) {
-        Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 11 0 R>>>>>>", "/Annots[10 0 R]",
+                                       "/Encoding<</Differences[1/eacute 160/Euro 233/x]>>",
+                                       "/Encoding<</Differences[39/quotesingle 223/germandbls]>>"}) {
+        Import(ThreePages("/AcroForm<</Fields[10 0 R 12 0 R]/DA(/A 9 Tf)/DR<</Font<</A 11 0 R>>>>>>",
+                          "/Annots[10 0 R 12 0 R]",
                           {"<</T(a)/FT/Tx/Subtype/Widget/Rect[0 0 90 20]>>",
-                           "<</Type/Font/Subtype/Type1/BaseFont/Helvetica" + encoding + ">>"}));
+                           "<</Type/Font/Subtype/Type1/BaseFont/Helvetica" + encoding + ">>",
+                           "<</T(b)/FT/Tx/Subtype/Widget/Rect[0 30 90 50]>>"}));
         pdfSetTextFieldValueW(pdf, 0, u"1\u00A0000 caf\u00E9s", u"", 0);
+        pdfSetTextFieldValueW(pdf, 1, u"Stra\u00DFe", u"", 0);
         Close();
-        EXPECT_THAT(Words(), HasSubstr("1 000 cafés")) << encoding;
+        EXPECT_THAT(Words(), AllOf(HasSubstr("1 000 cafés"), HasSubstr("Straße"))) << encoding;
     }
 }
 

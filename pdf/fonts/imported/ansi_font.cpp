@@ -7,7 +7,9 @@
 #include "font/encodings/glyph_names.h"
 #include "pdf/fonts/imported/substitute_fonts.h"
 
+#include <algorithm>
 #include <corvane.h>
+#include <numeric>
 #include <utility>
 
 namespace Corvane {
@@ -117,12 +119,20 @@ bool CPDFAnsiFont::Lacks(uint8_t code) const
     return !(m_simple.Widths.empty() || isListed) || !Shows(code, character);
 }
 
+// What the font tells of a code itself, empty when it leaves that to its base encoding.
+std::u16string CPDFAnsiFont::OwnTextOf(uint8_t code) const
+{
+    std::u16string text;
+    if (!AppendToUnicode(code, text)) AppendTextOfGlyphName(GlyphNameOf(code), text);
+    return text;
+}
+
 // The character that a code reads as, 0 when nothing but a guess tells it.
 char32_t CPDFAnsiFont::ToldCharacter(uint8_t code) const
 {
-    std::u16string text;
-    const bool isTold = AppendToUnicode(code, text) || AppendTextOfGlyphName(GlyphNameOf(code), text);
-    if (!isTold && (m_simple.HasEncoding() || !m_info.IsSymbolic) && !IsUndefined(code)) text = m_codes[code];
+    std::u16string text = OwnTextOf(code);
+    const bool hasBase = m_simple.HasEncoding() || !m_info.IsSymbolic;
+    if (text.empty() && hasBase && !IsUndefined(code)) text = m_codes[code];
     std::u16string_view rest = text;
     const char32_t character = rest.empty() ? 0 : TakeUTF16(rest).value_or(0);
     return rest.empty() ? character : 0;
@@ -155,8 +165,11 @@ bool CPDFAnsiFont::PrepareForNewText()
 {
     if (std::exchange(m_takesNewText, true)) return true;
     LoadWidths();
-    for (size_t i = 0; i < m_codes.size(); ++i) {
-        const auto code = static_cast<uint8_t>(i);
+    // A code that the font tells itself goes before one of its base encoding.
+    std::vector<uint8_t> codes(m_codes.size());
+    std::iota(codes.begin(), codes.end(), uint8_t{0});
+    std::ranges::stable_partition(codes, [this](uint8_t code) { return !OwnTextOf(code).empty(); });
+    for (const uint8_t code : codes) {
         m_lackingCodes[code] = Lacks(code);
         const char32_t character = ToldCharacter(code);
         if (m_isStandardSymbols || character < ' ') continue;

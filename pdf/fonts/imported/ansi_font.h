@@ -35,6 +35,7 @@ private:
     char16_t SymbolOf(uint8_t code) const;
     TProgramGlyph ChooseGlyph(uint8_t code) const;
     bool IsUndefined(uint8_t code) const;
+    std::u16string OwnTextOf(uint8_t code) const;
     char32_t ToldCharacter(uint8_t code) const;
     bool Lacks(uint8_t code) const;
 

@@ -81,7 +81,7 @@ TEST(FontCodePages, HoldTheEncodingsOfPdf)
              {62, 0xAD, 0},
              {62, 0xCA, 0xA0},
              {62, 0xDB, 0xA4},
-             {63, 2, 0xDF},
+             {63, 2, 0},
              {63, 39, 0x2019},
              {63, 128, 0},
              {66, 24, 0x02D8},
