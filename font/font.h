@@ -57,6 +57,8 @@ struct IFont : public DOCDRV::CBaseResource {
 
     // The style that text is asked for in, which the font itself may lack.
     DOCDRV::TFontStyle Style;
+    // The one that it was selected in. The same request leads back to the font, whatever style its text has got since.
+    DOCDRV::TFontStyle SelectedStyle;
     // The code page that the font was selected with.
     int32_t CodePage = 2;
 

@@ -100,7 +100,9 @@ IFont* FindFontByFile(const TFontList& fonts, std::string_view path, uint32_t fa
 IFont* CFontSelector::SelectFont(const TFontRequest& request)
 {
     IFont* const font = Find(request);
-    if (font) font->CodePage = request.Use.CodePage;
+    if (!font) return nullptr;
+    font->CodePage = request.Use.CodePage;
+    if (request.Mode == TFontSelMode::FamilyName) font->SelectedStyle = request.Style;
     return font;
 }
 
@@ -128,7 +130,7 @@ IFont* CFontSelector::Find(const TFontRequest& request)
 IFont* CFontSelector::InStyle(IFont& known, const TFontRequest& request)
 {
     const auto hasStyle = [&](const IFont& font) {
-        return request.Mode != TFontSelMode::FamilyName || font.Style.IsSameFace(request.Style);
+        return request.Mode != TFontSelMode::FamilyName || font.SelectedStyle.IsSameFace(request.Style);
     };
     const auto* const own = dynamic_cast<const CPDFFontBase*>(&known);
     if (!own || hasStyle(known)) return &known;
@@ -151,7 +153,7 @@ IFont* CFontSelector::SelectStdFont(const TFontRequest& request)
         return nullptr;
     }
     const auto known = std::ranges::find_if(m_fonts, [&](const auto& font) {
-        return font->Info().Name == record->Name && font->Style.IsSameFace(request.Style) &&
+        return font->Info().Name == record->Name && font->SelectedStyle.IsSameFace(request.Style) &&
                HasCodePage(*font, codePage);
     });
     if (known != m_fonts.end()) return known->get();

@@ -52,7 +52,7 @@ CPDFStdFont::CPDFStdFont(const TStdFontRecord& font, int32_t codePage) : m_font(
 {
     if (!HasCodePage(codePage)) throw CDrvException(Error::Type1WithoutUnicode);
     m_info = Describe(font);
-    Style = m_info.Style;
+    Style = SelectedStyle = m_info.Style;
     CodePage = codePage;
     LoadCodePage(codePage);
     MapCodes();

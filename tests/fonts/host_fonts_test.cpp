@@ -90,6 +90,8 @@ TEST_F(HostFonts, HaveAHandleForEachStyleThatIsImitated)
     EXPECT_TRUE(active.ImitatesBold);
     pdfChangeFont(pdf, regular);
     EXPECT_FALSE(active.ImitatesBold);
+    pdfChangeFontStyleEx(pdf, PDF_FONT_STYLE_BOLD);
+    EXPECT_EQ(select(0), regular);
 }
 
 TEST_F(HostFonts, AreLoadedAsResourcesOfThePage)

@@ -46,7 +46,7 @@ CPDFFontBase::CPDFFontBase(TFontSource source, const TFontUse& use)
 {
     m_info = Program().Info();
     m_info.FileType = TFontInfo().FileType;
-    Style = m_info.Style;
+    Style = SelectedStyle = m_info.Style;
     CodePage = use.CodePage;
 }
 
