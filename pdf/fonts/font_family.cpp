@@ -15,6 +15,7 @@ namespace {
 
 constexpr size_t kTagLength = 7; // of a subset: six letters and the plus sign
 constexpr size_t kMaxLength = 127;
+constexpr std::string_view kFoundryMark = "MT"; // behind the words for the style, as in "Arial-BoldMT"
 
 // Each before the words that it ends with.
 constexpr struct {
@@ -69,9 +70,11 @@ TFontFamily BuildFamilyNameAndStyle(const CPDFFontDescriptor* descriptor, std::s
         name = name.substr(0, comma);
         family.IsFamily = true;
     } else {
-        const std::string_view base = WithoutStyle(name, style, knowsWeight);
+        const bool isMarked = name.ends_with(kFoundryMark);
+        const std::string_view words = name.substr(0, name.size() - (isMarked ? kFoundryMark.size() : 0));
+        const std::string_view base = WithoutStyle(words, style, knowsWeight);
         // "Arial-Bold" is a font's own name, "ArialBold" was made of a family's.
-        family.IsFamily = base.size() < name.size() && !base.ends_with('-') && !base.empty();
+        family.IsFamily = !isMarked && base.size() < name.size() && !base.ends_with('-') && !base.empty();
         if (family.IsFamily) name = base;
     }
     family.Name = name.substr(0, kMaxLength);

@@ -127,6 +127,7 @@ TEST(FontFamily, IsReadFromTheNameOfAFont)
         {"Arial-Bold", "Arial-Bold", false, {700}},
         {"Arial-Italic", "Arial", true, {400, true}},
         {"Times-BoldItalic", "Times-BoldItalic", false, {700, true}},
+        {"TimesNewRomanPS-BoldItalicMT", "TimesNewRomanPS-BoldItalicMT", false, {700, true}},
         {"Foo-Bold", "Foo-Bold", false, {600}, 600},
         {"FooExtraBlack", "Foo", true, {900}},
         {"FooUltraLightOblique", "Foo", true, {200, true}},
