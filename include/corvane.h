@@ -3221,6 +3221,10 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  *     pdfSetTextFieldValueExA(pdf, pdfFindFieldA(pdf, "address.city"), "Bergen");
  *     pdfSetCheckBoxState(pdf, pdfFindFieldA(pdf, "agreed"), 1);
  *     pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "country"), 0, 1, 0); // selects the first choice
+ *
+ * A letter that the font of a field lacks, as most lack Greek and Russian ones, stays in the value but becomes a
+ * question mark on the page. pdfCloseFile and pdfFlattenForm report that as pdfWriteTextW does. The way out is
+ * pdfSetNeedAppearance(pdf, 1): viewers then draw the fields with fonts of their own.
  */
 
 /* The largest number of characters that a text field takes, 0 for no limit. */

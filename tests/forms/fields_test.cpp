@@ -33,6 +33,21 @@ TEST_F(Fields, AreFilledForOtherPrograms)
     EXPECT_THAT(file.Object("AcroForm"), AllOf(HasSubstr("/Helv "), HasSubstr("/ZaDb "), Not(HasSubstr("/NeedApp"))));
 }
 
+TEST_F(Fields, ReportTheLettersThatTheirFontLacks)
+{
+    for (const bool isFlattened : {false, true}) {
+        pdfSetTextFieldValueExW(pdf, AddText("city", nullptr), u"Łódź");
+        pdfEndPage(pdf);
+        if (isFlattened) pdfFlattenForm(pdf);
+        EXPECT_EQ(errors.size(), isFlattened ? 1u : 0u);
+        Close();
+        EXPECT_THAT(errors, ElementsAre(HasSubstr("1 Glyphs not found")));
+        errors.clear();
+        Create();
+        BeginPage();
+    }
+}
+
 TEST_F(Fields, KeepALongValueInAnEncryptedFile)
 {
     AddFilledForm(("\x80" + std::string(300, 'x')).c_str());
