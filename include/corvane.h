@@ -1423,7 +1423,11 @@ CORVANE_API int32_t pdfSetFontExW(IPDF* pdf, const char16_t* name, int32_t style
                                   int32_t codePage);
 
 /* Choose a font whose text is read through a CMap (its handle from pdfLoadCMap), and answer the font's handle. No page
- * need be open. With an embed of 0 the file only names the font. */
+ * need be open. With an embed of 0 the file only names the font.
+ *
+ * Vertical text needs other forms of commas, brackets and the like. They come from fonts with the CIDs of the CMap, and
+ * from those that have the forms as characters, U+FE10 to U+FE48, among which the long vowel of Japanese is missing.
+ * Other fonts show the horizontal forms. */
 CORVANE_API int32_t pdfSetCIDFontA(IPDF* pdf, int32_t cmap, const char* name, int32_t style, double size,
                                    int32_t embed);
 CORVANE_API int32_t pdfSetCIDFontW(IPDF* pdf, int32_t cmap, const char16_t* name, int32_t style, double size,

@@ -6,11 +6,13 @@
 #include "font/truetype/opentype.h"
 #include "font/truetype/sfnt_writer.h"
 #include "font/truetype/truetype_subset.h"
+#include "pdf/fonts/fonts.h"
 #include "pdf/fonts/glyph_procedures.h"
 #include "pdf/fonts/imported/imported_font.h"
 #include "pdf/ground/core.h"
 #include "pdf/pages/resource_list.h"
 #include "tests/document_test.h"
+#include "tests/font_files.h"
 #include "tests/handmade_file.h"
 
 #include <gmock/gmock.h>
@@ -205,6 +207,26 @@ TEST_F(ImportedFonts, CollectionsTellWhatPrivateCharactersStandFor)
     pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-CNS1", 0);
     const IFont& font = Import(Composite("/UniCNS-UTF16-H", "", "CNS1"));
     EXPECT_EQ(TranslateString(font, BytesOf("\x80\xE1\xE6\x87")), u"胡\U0002555B");
+}
+
+TEST_F(ImportedFonts, ShowTheFormsForVerticalTextThatTheirSubstituteHas)
+{
+    CSfntWriter writer = FontOfGlyphs({Square(), Square(0x0101, 0x0100)});
+    writer.Table("cmap") = BuildCMapTable(kUnicodeCMap, {{0x3002, 1}, {0xFE12, 2}});
+    const TLoadedFont program(std::move(writer).Finish());
+    const PdfFile onDisk;
+    onDisk.Write(program.Data.data(), program.Data.size());
+    pdfAddFontSearchPathA(pdf, onDisk.Path(), 0);
+    pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-Japan1", 0);
+    const std::string fullStop = "\x30\2";
+    EXPECT_EQ(Shown(Import(Composite("/UniJIS-UTF16-H", "", "Japan1")), fullStop), program.Outline(1));
+    EXPECT_EQ(Shown(Import(Composite("/UniJIS-UTF16-V", "", "Japan1")), fullStop), program.Outline(2));
+
+    // The same for new text.
+    pdfAppend(pdf);
+    const int32_t own = pdfSetCIDFontA(pdf, pdfLoadCMap(pdf, "UniJIS-UTF16-V", 0), "DejaVu Sans", 0, 20, 0);
+    pdfWriteTextW(pdf, 50, 700, u"\u3002");
+    EXPECT_EQ(Shown(static_cast<CPDFCore*>(pdf)->In<CPDFFonts>().Font(own), fullStop), program.Outline(2));
 }
 
 TEST_F(ImportedFonts, AdvanceByTheWidthsOfTheirDictionaries)

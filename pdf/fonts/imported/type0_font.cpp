@@ -5,6 +5,7 @@
 #include "font/cmap/cmap_parser.h"
 #include "font/encodings/glyph_name_text.h"
 #include "font/encodings/glyph_names.h"
+#include "font/encodings/vertical_forms.h"
 #include "font/truetype/truetype_base.h"
 #include "pdf/fonts/imported/substitute_fonts.h"
 #include "pdf/ground/core.h"
@@ -212,7 +213,10 @@ TProgramGlyph CPDFType0::FindSubstitute(uint32_t code) const
         character = GlyphNameToUnicode(MacGlyphName(cid));
     }
     if (character == 0) return {};
-    const auto glyph = m_substitutes->Find([&](const IRasterFont& program) { return program.FindGlyph(character); });
+    const auto glyph = m_substitutes->Find([&](const IRasterFont& program) {
+        const uint16_t vertical = m_info.IsVertical ? program.FindGlyph(VerticalFormOf(character)) : 0;
+        return vertical != 0 ? vertical : program.FindGlyph(character);
+    });
     if (!glyph.Program && !std::exchange(m_hasLoggedMissingFont, true))
         m_core.ErrorLog.Add("pdf_font", "No alternate font for non-embedded CID font available!");
     return glyph;

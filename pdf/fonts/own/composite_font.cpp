@@ -2,6 +2,7 @@
 
 #include "core/text/utf.h"
 #include "font/cff/cff_subset.h"
+#include "font/encodings/vertical_forms.h"
 #include "font/encodings/wide_code_pages.h"
 #include "font/truetype/opentype.h"
 #include "font/truetype/truetype_subset.h"
@@ -86,7 +87,10 @@ CPDFCompositeFont::~CPDFCompositeFont() = default;
 
 uint16_t CPDFCompositeFont::FindGlyph(char32_t character) const
 {
-    if (!m_info.IsSymbolic) return m_encoding.Glyph(character);
+    if (!m_info.IsSymbolic) {
+        const uint16_t vertical = m_info.IsVertical ? m_encoding.Glyph(VerticalFormOf(character)) : 0;
+        return vertical != 0 ? vertical : m_encoding.Glyph(character);
+    }
     // A symbol is given by its code or by its private character.
     if (character < m_codes.size()) character = m_codes[character];
     if (m_encoding.SymbolBase() || character >> 8 != kSymbolBase >> 8) return m_encoding.Glyph(character);
