@@ -1534,7 +1534,8 @@ enum {
 };
 
 /* Add a directory of CMap files, which tell how codes of Chinese, Japanese and Korean text are read. Answer how many
- * CMaps are known now. */
+ * CMaps are known now. Without them such text is read as other letters or drawn as nothing when its file leaves the
+ * characters to the reader, which the error log tells. */
 CORVANE_API int32_t pdfSetCMapDirA(IPDF* pdf, const char* path, int32_t flags);
 CORVANE_API int32_t pdfSetCMapDirW(IPDF* pdf, const char16_t* path, int32_t flags);
 
@@ -4119,6 +4120,7 @@ CORVANE_API int32_t pdfGetInRepairMode(IPDF* pdf);
  *
  *     TPageTextRecord text;
  *     char16_t units[256];
+ *     pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap", PDF_CMAP_DIR_RECURSIVE); // for Chinese, Japanese and Korean
  *     pdfEditPage(pdf, 1);
  *     pdfInitStack(pdf, &text);
  *     while (pdfGetPageText(pdf, &text))

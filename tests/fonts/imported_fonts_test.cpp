@@ -209,6 +209,20 @@ TEST_F(ImportedFonts, CollectionsTellWhatPrivateCharactersStandFor)
     EXPECT_EQ(TranslateString(font, BytesOf("\x80\xE1\xE6\x87")), u"胡\U0002555B");
 }
 
+TEST_F(ImportedFonts, TellTheLogOnceThatTheirCharactersNeedAMissingCMap)
+{
+    for (const auto& [toUnicode, count] : {std::pair("/ToUnicode 6 0 R", 0), {"", 1}}) {
+        const IFont& font = Import(Composite("/Identity-H", "", "Japan1") + toUnicode,
+                                   {StreamOf("beginbfrange <0000> <FFFF> <3041> endbfrange")});
+        TranslateString(font, BytesOf("\3\x85\3\x86"));
+        Shown(font, "\3\x85");
+        int told = 0;
+        for (size_t i = 0; i < log.Count(); ++i)
+            told += log.Find(i)->Text == "Cannot load required CID to Unicode CMap file!";
+        EXPECT_EQ(told, count);
+    }
+}
+
 TEST_F(ImportedFonts, ShowTheFormsForVerticalTextThatTheirSubstituteHas)
 {
     CSfntWriter writer = FontOfGlyphs({Square(), Square(0x0101, 0x0100)});

@@ -31,6 +31,13 @@ bool IsUTF16CMap(std::string_view name)
     return name.starts_with("Uni") && (name.find("-UCS2-") != name.npos || name.find("-UTF16-") != name.npos);
 }
 
+// The CIDs of these mean nothing without the CMap that leads to characters.
+bool IsEastAsian(const TCIDSystemInfo& collection)
+{
+    constexpr std::string_view kOrderings[] = {"Japan1", "Japan2", "GB1", "CNS1", "Korea1", "KR", "Manga1"};
+    return std::ranges::find(kOrderings, collection.Ordering) != std::end(kOrderings);
+}
+
 bool IsPrivateUse(uint32_t character)
 {
     return character >= 0xE000 && character <= 0xF8FF;
@@ -133,6 +140,7 @@ void CPDFType0::AppendCharacters(uint32_t code, std::u16string& text) const
     if (AppendToUnicode(code, text) || AppendCollectionText(code, text)) return;
     const uint16_t cid = CodeMap().MapCode(code);
     if (!m_dict.HasIdentityToUnicode && AppendProgramText(cid, text)) return;
+    ReportMissingCollection();
     // Where nothing at all is told, the CIDs are often the characters.
     text.push_back(m_dict.ToUnicode || *m_unicodeOfCIDs ? kReplacementCharacter : cid);
 }
@@ -153,6 +161,13 @@ bool CPDFType0::AppendCollectionText(uint32_t code, std::u16string& text) const
     if (code > UINT16_MAX) text.push_back(static_cast<char16_t>(code >> 16));
     text.push_back(static_cast<char16_t>(code));
     return true;
+}
+
+void CPDFType0::ReportMissingCollection() const
+{
+    const bool isMissing = !*m_unicodeOfCIDs && !m_dict.HasIdentityToUnicode && IsEastAsian(Collection());
+    if (isMissing && !std::exchange(m_hasLoggedMissingCollection, true))
+        m_core.ErrorLog.Add("pdf_type0", LogText(Error::CannotLoadCIDToUnicodeCMap));
 }
 
 bool CPDFType0::AppendProgramText(uint16_t cid, std::u16string& text) const
@@ -194,8 +209,10 @@ TProgramGlyph CPDFType0::FindGlyph(uint32_t code) const
 char32_t CPDFType0::ToldCharacter(uint32_t code) const
 {
     std::u16string text;
-    if (!AppendCollectionText(code, text) && !AppendToUnicode(code, text))
+    if (!AppendCollectionText(code, text) && !AppendToUnicode(code, text)) {
+        ReportMissingCollection();
         return m_dict.HasIdentityToUnicode ? CodeMap().MapCode(code) : 0;
+    }
     std::u16string_view rest = text;
     return TakeUTF16(rest).value_or(0);
 }

@@ -49,6 +49,7 @@ private:
     // By the collection or /ToUnicode, 0 when neither tells.
     char32_t ToldCharacter(uint32_t code) const;
     bool AppendCollectionText(uint32_t code, std::u16string& text) const;
+    void ReportMissingCollection() const;
     bool AppendProgramText(uint16_t cid, std::u16string& text) const;
 
     DOCDRV::TKeptArray ListOfWidths(std::span<const DRV_FONT::TSubsetGlyph> glyphs) const;
@@ -66,6 +67,7 @@ private:
     mutable std::optional<std::vector<char32_t>> m_characterOfGlyphs;
     mutable std::unique_ptr<CSubstituteFonts> m_substitutes;
     mutable bool m_hasLoggedMissingFont = false;
+    mutable bool m_hasLoggedMissingCollection = false;
 };
 
 } // namespace Corvane
