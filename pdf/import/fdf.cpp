@@ -1,6 +1,8 @@
 #include "pdf/import/fdf.h"
 
+#include "core/base/bytes.h"
 #include "core/parser/pdf_file.h"
+#include "core/text/utf.h"
 #include "pdf/forms/fields.h"
 #include "pdf/forms/fields/check_box.h"
 #include "pdf/forms/fields/text_field.h"
@@ -63,6 +65,25 @@ std::unordered_multimap<std::u16string, CPDFBaseField*> FieldsByName(const CPDFF
     return named;
 }
 
+// How the data write the names and values of fields that don't begin with the mark of UTF-16.
+enum class TEncoding : uint8_t { PDFDoc, UTF8 };
+
+TEncoding ReadEncoding(CImporter& importer, const CFileValue& name)
+{
+    if (name.Is("/utf_8")) return TEncoding::UTF8;
+    if (name && !name.Is("/PDFDocEncoding"))
+        importer.Log(Format("Encoding \"%s\" of form data is not supported!", name.Name()), name);
+    return TEncoding::PDFDoc;
+}
+
+CString ReadText(const CFileValue& value, TEncoding encoding)
+{
+    if (encoding != TEncoding::UTF8 || !value.IsString()) return ReadFieldText(value);
+    bool isOther = false; // such as UTF-16
+    const std::u16string text = ConvUTF8ToUTF16(TextOf(value.String()), &isOther);
+    return isOther ? ReadFieldText(value) : CString::FromPdf(CString(text).ShortestPdfBytes());
+}
+
 // A word of flags can be replaced, or have some of them set and cleared.
 uint32_t ChangedFlags(uint32_t flags, const CFileValue& source, const std::string& word)
 {
@@ -70,7 +91,7 @@ uint32_t ChangedFlags(uint32_t flags, const CFileValue& source, const std::strin
     return source["/" + word] ? read("/" + word) : (flags | read("/Set" + word)) & ~read("/Clr" + word);
 }
 
-void ApplyField(const CFileValue& source, CPDFBaseField& field)
+void ApplyField(const CFileValue& source, TEncoding encoding, CPDFBaseField& field)
 {
     field.ReplaceFieldFlags(ChangedFlags(field.FieldFlags, source, "Ff"));
     for (CPDFBaseField* const widget : field.Subtree())
@@ -78,12 +99,17 @@ void ApplyField(const CFileValue& source, CPDFBaseField& field)
 
     const CFileValue value = source["/V"];
     if (!value) return;
-    if (auto* const text = dynamic_cast<CPDFTextField*>(&field)) text->SetValue(ReadFieldText(value));
-    if (auto* const choice = dynamic_cast<CPDFChoiceField*>(&field)) choice->SetValues(ReadFieldTexts(value));
-    if (auto* const box = dynamic_cast<CPDFCheckBox*>(&field)) box->SetValue(ReadFieldText(value));
+    if (auto* const text = dynamic_cast<CPDFTextField*>(&field)) text->SetValue(ReadText(value, encoding));
+    if (auto* const choice = dynamic_cast<CPDFChoiceField*>(&field)) {
+        CPDFChoiceField::TStringList texts;
+        for (const CFileValue& item : value.OneOrMany()) texts.push_back(ReadText(item, encoding));
+        std::erase_if(texts, &CString::IsEmpty);
+        choice->SetValues(std::move(texts));
+    }
+    if (auto* const box = dynamic_cast<CPDFCheckBox*>(&field)) box->SetValue(ReadText(value, encoding));
 }
 
-void ApplyFields(CImporter& importer, const CFileValue& list)
+void ApplyFields(CImporter& importer, const CFileValue& list, TEncoding encoding)
 {
     const auto named = FieldsByName(importer.In<CPDFFields>());
     std::unordered_set<int32_t> seen;
@@ -91,7 +117,7 @@ void ApplyFields(CImporter& importer, const CFileValue& list)
         return value.ObjectNumber() == 0 || seen.insert(value.ObjectNumber()).second;
     };
     WalkNames(
-        list.Items(), [](const CFileValue& source) { return source["/T"].Text(); },
+        list.Items(), [&](const CFileValue& source) { return ReadText(source["/T"], encoding); },
         [&](const CFileValue& source) {
             return isNew(source["/Kids"]) ? source["/Kids"].Items() : std::vector<CFileValue>();
         },
@@ -100,7 +126,7 @@ void ApplyFields(CImporter& importer, const CFileValue& list)
             const auto [first, last] = named.equal_range(name);
             if (first == last && !source["/Kids"])
                 importer.Log(Format("Field \"%s\" not found!", CString(name).Ansi()), source);
-            for (auto entry = first; entry != last; ++entry) ApplyField(source, *entry->second);
+            for (auto entry = first; entry != last; ++entry) ApplyField(source, encoding, *entry->second);
             return true;
         });
 }
@@ -143,7 +169,7 @@ void LoadFDFData(CPDFCore& core, std::shared_ptr<CSourceFile> source, const TCre
     const CFileValue data = file.Catalog()["/FDF"];
     if (!data.IsDictionary()) throw CDrvException(Error::ErrorReadingDictionary);
     if (!IsForDocument(core, data["/ID"][0].String())) importer.Log("Invalid File ID!");
-    ApplyFields(importer, data["/Fields"]);
+    ApplyFields(importer, data["/Fields"], ReadEncoding(importer, data["/Encoding"]));
     AddAnnotations(importer, data["/Annots"]);
     importer.Complete();
 }

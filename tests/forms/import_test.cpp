@@ -67,6 +67,17 @@ TEST_F(ImportedForm, IsFilledByTheHostAndFromFormData)
     EXPECT_THAT(Show("pages/2/Annots/1"), HasSubstr("(note)"));
 }
 
+TEST_F(ImportedForm, IsFilledFromFormDataInTheEncodingThatTheyName)
+{
+    Import(Replaced(FormFile(), "/T(street)", "/T(Stra\337e)"));
+    EXPECT_EQ(Load("/Encoding/utf_8/Fields[<</T(addr.Straße)/V(Köln)>><</T(city)/V<FEFF0072006F>>>]"), 1);
+    EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 0);
+    EXPECT_EQ(Load("/Encoding/Shift_JIS/Fields[<</T(hidden)/V(new)>>]"), 1);
+    EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 1);
+    Close();
+    EXPECT_THAT(Words(), AllOf(HasSubstr("Köln"), HasSubstr("Rome")));
+}
+
 TEST_F(ImportedForm, LeavesFreeTextsTheirFont)
 {
     Import(ThreePages("/AcroForm<</Fields[10 0 R]/DA(/A 9 Tf)/DR<</Font<</A 9 0 R/B 12 0 R>>>>>>",
