@@ -169,7 +169,8 @@ IFont* CFontSelector::CreateHostFont(const THostFontEntry& entry, const TFontReq
         TFontSource source{m_core.In<CPDFHostFonts>().LoadProgram(entry.Path, entry.Face), entry.Path, entry.Face};
         return m_fonts.emplace_back(CreateFont(std::move(source), request.Use, m_core.Settings, request.CMap)).get();
     } catch (const CDrvException& error) {
-        m_loadError = error.Code();
+        const bool isGoneType1 = entry.Kind == THostFontKind::Type1 && error.Code() == Error::CannotOpenFile;
+        m_loadError = isGoneType1 ? Error::CannotOpenFontFile : error.Code();
         return nullptr;
     }
 }

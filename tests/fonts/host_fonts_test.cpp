@@ -108,6 +108,16 @@ TEST_F(HostFonts, AreLoadedAsResourcesOfThePage)
     EXPECT_THAT(Fonts(), testing::AllOf(HasSubstr("DejaVuSans "), HasSubstr("DejaVuSerif ")));
 }
 
+TEST_F(HostFonts, TellWhenTheirFileIsGone)
+{
+    fs::copy_file(kURWPrinterFonts + "C059-Roman.pfb", directory / "roman.pfb");
+    fs::copy_file(kDejaVuSans, directory / "sans.ttf");
+    EXPECT_EQ(pdfAddFontSearchPathA(pdf, directory.c_str(), 0), 2);
+    for (const char* const name : {"roman.pfb", "sans.ttf"}) fs::remove(directory / name);
+    EXPECT_EQ(pdfSetFontA(pdf, "C059", 0, 10, 1, PDF_CP_1252), Error::CannotOpenFontFile);
+    EXPECT_EQ(pdfSetFontA(pdf, "DejaVu Sans", 0, 10, 1, PDF_CP_1252), Error::CannotOpenFile);
+}
+
 TEST_F(HostFonts, AreDrawnAsFarAsTheirFilesStillGo)
 {
     const fs::path path = directory / "font.ttf";

@@ -282,6 +282,9 @@ TEST_F(ImportedFonts, OthersStandInForProgramsThatAreMissingOrDamaged)
     EXPECT_TRUE(!bold.empty() && Shown(damaged, "A") == bold);
     EXPECT_EQ(log.Find(log.Count() - 1)->Text, "Error loading embedded Type1 font!");
 
+    Shown(Import(Composite("/Identity-H", Descriptor("/FontFile2", 4)), {StreamOf("damaged")}), "AA");
+    EXPECT_EQ(log.Find(log.Count() - 1)->Text, "Error loading embedded font!");
+
     const auto right = [](const TGlyphOutline& outline) { return std::ranges::max(outline, {}, &TOutlinePoint::x).x; };
     const IFont& narrow = Import("/Subtype/Type1/BaseFont/Times-Bold/FirstChar 65/LastChar 65/Widths[361]");
     EXPECT_NEAR(right(Shown(narrow, "A")), right(bold) / 2, 2);

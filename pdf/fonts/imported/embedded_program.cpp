@@ -56,7 +56,7 @@ std::unique_ptr<IRasterFont> Load(TFormat format, std::span<const uint8_t> progr
 
 } // namespace
 
-const IRasterFont* CEmbeddedProgram::Engine(CErrorLog& log)
+const IRasterFont* CEmbeddedProgram::Engine(CErrorLog& log, bool isComposite)
 {
     if (std::exchange(m_isLoaded, true)) return m_engine.get();
     TFormat format = DeclaredFormat(File);
@@ -66,7 +66,8 @@ const IRasterFont* CEmbeddedProgram::Engine(CErrorLog& log)
         m_engine = Load(format, m_data, log);
     } catch (const CDrvException&) {
         const auto& failure = kFailures[static_cast<size_t>(format)];
-        log.Add(failure.Source, failure.Text);
+        const bool hasOtherText = isComposite && format == TFormat::TrueType;
+        log.Add(failure.Source, hasOtherText ? "Error loading embedded font!" : failure.Text);
     }
     if (!m_engine || format == TFormat::Type1) m_data = Bytes();
     return m_engine.get();

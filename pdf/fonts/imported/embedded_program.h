@@ -16,8 +16,8 @@ public:
 
     CPDFFontFile File;
 
-    // Null for a damaged program, which the log is told of once.
-    const DRV_FONT::IRasterFont* Engine(DOCDRV::CErrorLog& log);
+    // Null for a damaged program, which the log is told of once, in the words for the kind of font that needs it.
+    const DRV_FONT::IRasterFont* Engine(DOCDRV::CErrorLog& log, bool isComposite = false);
 
 private:
     DOCDRV::Bytes m_data;

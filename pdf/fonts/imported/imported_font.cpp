@@ -80,7 +80,8 @@ void CPDFImportedFont::CopyDescriptorMetrics()
 
 const IRasterFont* CPDFImportedFont::Program() const
 {
-    return m_dict.Program ? m_dict.Program->Engine(m_core.ErrorLog) : nullptr;
+    if (!m_dict.Program) return nullptr;
+    return m_dict.Program->Engine(m_core.ErrorLog, m_dict.Type == PDF_FONT_KIND_COMPOSITE);
 }
 
 void CPDFImportedFont::AppendOutline(uint32_t code, const TGlyphMatrix& matrix, TGlyphOutline& outline) const
