@@ -1544,7 +1544,8 @@ CORVANE_API int32_t pdfSetCMapDirW(IPDF* pdf, const char16_t* path, int32_t flag
  * embedded font needs none. */
 CORVANE_API int32_t pdfLoadCMap(IPDF* pdf, const char* name, int32_t embed);
 
-/* A known CMap file. Texts that it doesn't have are null; its file names are set in their 8-bit form. */
+/* A known CMap file. Texts that it doesn't have are null. Its file names are set in their 8-bit form alone, which is
+ * UTF-8 when the directory was given in UTF-16. */
 typedef struct TCMapRecord {
     uint32_t StructSize;  /* set it to sizeof(TCMapRecord) */
     const char* BaseCMap; /* the CMap that this one adds to */
@@ -1649,7 +1650,8 @@ CORVANE_API double fntGetTextWidth(IFont* font, const void* rawText, uint32_t le
                                    double wordSpacing, double textScaling);
 
 /* Reads the first character of raw text and answers how many bytes it takes. Hands out its width, its text, which needs
- * room for 32 units, the length of that text, and whether the character is known. */
+ * room for 32 units, the length of that text, and whether the character is known. The width is measured as that of
+ * fntGetTextWidth: for text of an imported file in 1/1000 of the font size, unlike that of a TPageTextRun. */
 CORVANE_API int32_t fntTranslateRawCode(IFont* font, const void* rawText, uint32_t length, double* width,
                                         char16_t* unicode, int32_t* unicodeLength, int32_t* known, double charSpacing,
                                         double wordSpacing, double textScaling);
@@ -1844,7 +1846,8 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
  * as the same by its path.
  *
  * An image takes the colour space of the fill colour: a device colour space any image, another only one that has its
- * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their own.
+ * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their
+ * own.
  *
  * index counts the images of the file from 1. Two other values choose what is read: -1 keeps the inks of a CMYK JPEG
  * file as they are stored, and 65535 the indexes of a JPEG 2000 file with a palette. */
