@@ -258,6 +258,10 @@ TEST_F(HostFonts, ShowTextInTheCodesOfACMap)
         EXPECT_EQ(pdfSetCIDFontW(pdf, cmap, u"IPAGothic", 0, 20, c.embedFont), 0);
         EXPECT_DOUBLE_EQ(pdfGetTextWidthA(pdf, kJapanInShiftJIS), 40);
         pdfWriteTextA(pdf, 50, 700, kJapanInShiftJIS);
+        IFont& font = Core().In<CPDFFonts>().Font(0);
+        if (!c.embedFont) { // else it has codes of its own
+            EXPECT_DOUBLE_EQ(fntGetTextWidth(&font, kJapanInShiftJIS, 4, 0, 0, 100), 40);
+        }
         pdfWriteTextW(pdf, 300, 700, u"A \x93FA");
         pdfEndPage(pdf);
         Close();

@@ -364,6 +364,18 @@ TEST_F(ImportedFonts, TellTheWidthOfTheirSpace)
     EXPECT_EQ(record.Widths['4'], 846) << "of a font that needs no widths of its own";
 }
 
+TEST_F(ImportedFonts, HandOutTheirFilesInTheirParts)
+{
+    TFontRecord record{.StructSize = sizeof record};
+    const std::string parts = "/Length1 2/Length2 3/Length3 99";
+    ASSERT_EQ(fntGetFont(&Import("/Subtype/Type1/BaseFont/F/Widths[300]" + Descriptor("/FontFile", 32),
+                                 {StreamOf("%!abcdefgh", parts)}),
+                         &record),
+              1);
+    EXPECT_THAT((std::array{record.Length1, record.Length2, record.Length3}), testing::ElementsAre(2, 3, 5));
+    EXPECT_EQ(std::string(record.FontFile, record.FontFile + 10), "%!abcdefgh");
+}
+
 TEST_F(ImportedFonts, GetANewProgramWithTheirWidths)
 {
     const std::string simple = "/Subtype/TrueType/BaseFont/F/FirstChar 65/LastChar 66/Widths[650 750]/Encoding";

@@ -28,12 +28,16 @@ TEST_F(Appearances, ShowAMarkOnlyWhereABoxIsChecked)
     AddBox("off", "Yes", false);
     pdfSetCheckBoxChar(pdf, PDF_CHECK_CIRCLE);
     AddBox(nullptr, "L", true, AddRadio("size", "S", true));
+    pdfSetCheckBoxChar(pdf, PDF_CHECK_HEAVY_BALLOT_CROSS);
+    AddBox("crossed", "Yes", true);
     Finish();
     const Picture page(file);
     EXPECT_EQ(page.At(57, 777), kGreen);
     EXPECT_EQ(page.At(57, 747), kGreen);
     EXPECT_EQ(page.At(57, 717), kBlack);
     EXPECT_EQ(page.At(50, 710), kWhite); // a radio button is round
+    EXPECT_EQ(page.At(57, 687), kBlack);
+    EXPECT_EQ(page.At(57, 691), kGreen); // between two arms of the cross
 }
 
 TEST_F(Appearances, StandUprightWhereARectangleOfTheSameNumbersLies)
@@ -129,6 +133,10 @@ TEST_F(Appearances, KeepTheImageOfAButtonWhenItsLookChanges)
     const int32_t button = pdfCreateButtonA(pdf, "button", "", -1, 100, 100, 100, 40);
     EXPECT_EQ(pdfAddButtonImageA(pdf, button, PDF_BUTTON_NORMAL, "", "/no/such/file"), 0);
     EXPECT_EQ(pdfAddButtonImageA(pdf, button, PDF_BUTTON_NORMAL, "", image.Path()), 1);
+    EXPECT_EQ(pdfAddButtonImageA(pdf, button, PDF_BUTTON_DOWN, "Pressed", image.Path()), 1);
+    const TFieldExRecord record = Record(button);
+    EXPECT_STREQ(record.DownCaptionA, "Pressed");
+    EXPECT_TRUE(record.Image >= 0 && record.DownImage >= 0 && record.RollImage == -1);
     pdfSetFieldColor(pdf, button, PDF_FIELD_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x00FF00);
     pdfAddObjectToLayer(pdf, pdfCreateOCGA(pdf, "Off", 0, 0, 0), PDF_LAYER_OBJECT_FIELD, AddText("unseen", "layered"));
     Finish();

@@ -208,6 +208,23 @@ TEST_F(Fields, AreSortedByTheirIndex)
     EXPECT_EQ(WidgetsOf(file), "a=- b=- c=- ");
 }
 
+TEST_F(Fields, CanBeMovedTurnedAndDescribed)
+{
+    const int32_t field = AddText("city", "Rome");
+    const TRect place{100, 200, 180, 220};
+    const auto box = [&] { return Record(field).BBox; };
+    EXPECT_EQ(pdfSetFieldBBox(pdf, field, &place), 1);
+    EXPECT_EQ(pdfSetFieldOrientation(pdf, field, 90), 1);
+    EXPECT_THAT((std::array{box().Left, box().Bottom, box().Right, box().Top}), ElementsAre(80, 200, 100, 280));
+    EXPECT_EQ(pdfSetFieldOrientation(pdf, field, 0), 1);
+    EXPECT_THAT((std::array{box().Left, box().Bottom, box().Right, box().Top}), ElementsAre(100, 200, 180, 220));
+    pdfSetFieldMapNameA(pdf, field, "town");
+    pdfSetFieldToolTipW(pdf, field, u"Straße");
+    Finish();
+    EXPECT_THAT(file.Object("AcroForm/Fields/1"), AllOf(HasSubstr("/TM(town)"), HasSubstr("/TU<FEFF0053")));
+    EXPECT_THAT(file.Text("-bbox"), testing::ContainsRegex(R"(xMin="10[0-9]\.[0-9]+" yMin="62[^>]*>Rome)"));
+}
+
 TEST_F(Fields, RecordsLeadThroughTheTreeAndStayWithinTheirSize)
 {
     AddFilledForm("Smith");
@@ -229,6 +246,13 @@ TEST_F(Fields, RecordsLeadThroughTheTreeAndStayWithinTheirSize)
     record.StructSize = offsetof(TFieldExRecord, Barcode);
     EXPECT_EQ(pdfGetPageFieldEx(pdf, 0, &record), 1);
     EXPECT_THAT((std::array{record.Handle, record.Image}), ElementsAre(0, 77));
+
+    TFieldRecord shorter{};
+    ASSERT_EQ(pdfGetField(pdf, 5, &shorter), 1);
+    EXPECT_EQ(std::string(static_cast<const char*>(shorter.Value), shorter.ValueLen), "be");
+    ASSERT_EQ(pdfGetField(pdf, 4, &shorter), 1);
+    EXPECT_EQ(std::string(static_cast<const char*>(shorter.Value), shorter.ValueLen), "L");
+    EXPECT_THAT((std::array{shorter.Checked, shorter.Parent}), ElementsAre(1, 2));
 
     TChoiceValueRecord choice{.StructSize = sizeof choice};
     ASSERT_EQ(pdfGetFieldChoiceValue(pdf, 5, 1, &choice), 1);

@@ -1,4 +1,5 @@
 #include "tests/form_test.h"
+#include "tests/picture.h"
 
 #include <string>
 
@@ -57,6 +58,22 @@ TEST_F(Signing, CoversThePagesThatWereWrittenEarly)
         Create();
         BeginPage();
     }
+}
+
+TEST_F(Signing, ShowsThePictureOfTheHostAndItsIconWhereTheyBelong)
+{
+    const int32_t field = pdfCreateSigField(pdf, "Sig", -1, 50, 600, 200, 60);
+    ASSERT_GE(pdfCreateSigFieldAP(pdf, field), 0);
+    pdfSetFillColor(pdf, 0x0000FF);
+    pdfRectangle(pdf, 100, 0, 100, 60, PDF_PAINT_FILL);
+    pdfEndTemplate(pdf);
+    EXPECT_EQ(pdfPlaceSigFieldValidateIcon(pdf, field, 10, 10, 40, 40), 1);
+    pdfEndPage(pdf);
+    Sign({.ReasonA = "Agreed"});
+    const Picture page(file);
+    EXPECT_EQ(page.At(200, 630), kRed);
+    EXPECT_EQ(page.At(80, 618), (TPixel{255, 255, 102})); // the dot of the question mark
+    EXPECT_THAT(file.Text(), testing::Not(HasSubstr("Agreed")));
 }
 
 TEST_F(Signing, AddsAnInvisibleFieldToAnEncryptedDocumentInMemory)

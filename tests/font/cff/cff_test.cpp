@@ -149,6 +149,12 @@ TEST_F(CFF, AppliesItsMatrixBeforeThatOfTheText)
     EXPECT_EQ(font->GetGlyphWidth(0), 250);
     const TGlyphMatrix turned{0, TGlyphMatrix::kOne, -TGlyphMatrix::kOne, 0};
     EXPECT_EQ(Path(Load({{kSquare}, {}, kMatrixSlanted}), 0, turned), "M-100,20 L-100,120 L-200,140");
+
+    // The rest of an OpenType font may tell its units. A subset has to do without.
+    Load({{"endchar", kSquare}});
+    const TSubsetGlyph glyphs[] = {{}, {1, 65, 0, std::nullopt}};
+    const Bytes subset = WriteCFFSubset(CCFF(program, log, 2000), glyphs, "Subset", TCFFSubsetForm::ByIndex).Program;
+    EXPECT_EQ(Path(CCFF(subset, log), 1), "M0,50 L50,50 L50,100");
 }
 
 TEST_F(CFF, KeepsTheFontDictsOfACIDKeyedFontApart)
