@@ -128,7 +128,7 @@ void MendForm(CFindings& findings)
         const auto* const signature = dynamic_cast<const CPDFSigField*>(field.get());
         if (signature && signature->ImportedSignature) findings.Mended(Error::OneOrMoreDigitalSignaturesDeleted);
         // Flattening only draws those that print.
-        if (!field->IsUsed() || !field->IsWidget || (field->Flags & (kHidingFlags | PDF_ANNOT_FLAG_PRINT))) continue;
+        if (!field->IsUsed() || !field->IsWidget() || (field->Flags & (kHidingFlags | PDF_ANNOT_FLAG_PRINT))) continue;
         field->Flags |= PDF_ANNOT_FLAG_PRINT;
         findings.Mended(Error::PrintFlagsChanged);
     }

@@ -152,9 +152,11 @@ void CPDFFields::Rename(CPDFBaseField& field, CString name)
     AddName(field);
 }
 
-CPDFBaseField& CPDFFields::Add(int32_t type)
+CPDFBaseField& CPDFFields::Add(int32_t type, bool isWidget)
 {
+    using enum CPDFBaseField::TRole;
     CPDFBaseField& field = *m_fields.emplace_back(NewField(*m_form, type));
+    field.Role = isWidget ? Lone : field.IsGroup() ? Group : Holder;
     field.Handle = Count() - 1;
     field.PageLocalNumber = kFirstIndex + field.Handle;
     return field;
@@ -169,14 +171,14 @@ void CPDFFields::Attach(CPDFBaseField& field, CPDFBaseField* parent)
 
 void CPDFFields::AttachPart(CPDFBaseField& widget, CPDFBaseField& holder)
 {
-    widget.IsPart = true;
+    widget.Role = CPDFBaseField::TRole::Part;
     Attach(widget, &holder);
 }
 
 CPDFBaseField& CPDFFields::MakeHolder(CPDFBaseField& field)
 {
-    if (field.IsPart || !field.IsWidget) return field.Holder();
-    CPDFBaseField& holder = Add(field.FieldType());
+    if (field.Role != CPDFBaseField::TRole::Lone) return field.Holder();
+    CPDFBaseField& holder = Add(field.FieldType(), false);
     RemoveName(field);
     field.MovePropertiesTo(holder);
     holder.Parent = field.Parent;
@@ -214,7 +216,7 @@ void CPDFFields::Detach(std::vector<CPDFBaseField*> fields)
                 field->CPDFBaseAnnot::DeleteAppearance(); // that of a dropped signature would be flattened
                 field->SetUsed(false);
                 field->Parent = nullptr;
-                field->IsPart = false;
+                if (field->IsPart()) field->Role = CPDFBaseField::TRole::Lone;
                 field->Kids.clear();
             }
         }

@@ -55,7 +55,7 @@ public:
     int32_t CheckNames() const;
 
     // A field of a type (PDF_FIELD_...) that has its handle, but no place in the tree yet.
-    CPDFBaseField& Add(int32_t type);
+    CPDFBaseField& Add(int32_t type, bool isWidget);
     // Gives it its place: below a parent or at the top under its name, or as a part of a holder.
     void Attach(CPDFBaseField& field, CPDFBaseField* parent);
     void AttachPart(CPDFBaseField& widget, CPDFBaseField& holder);

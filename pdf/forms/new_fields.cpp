@@ -88,13 +88,13 @@ public:
         const bool isPart = relative && !relative->IsGroup();
         if (isPart && relative->PartType() != type) throw CDrvException(Error::FieldTypesDiffer);
 
-        CPDFBaseField& field = m_fields.Add(type);
+        CPDFBaseField& field = m_fields.Add(type, type != PDF_FIELD_GROUP && type != PDF_FIELD_RADIO_GROUP);
         if (!isPart) {
             field.PartialName = m_request.Name;
             m_fields.Attach(field, relative);
             return field;
         }
-        const bool getsHolder = relative->IsWidget && !relative->IsPart;
+        const bool getsHolder = relative->Role == CPDFBaseField::TRole::Lone;
         CPDFBaseField& holder = m_fields.MakeHolder(*relative);
         if (getsHolder && relative == parent) m_fields.ExchangeHandles(holder, *parent);
         m_fields.AttachPart(field, holder);
@@ -106,7 +106,6 @@ public:
     Field& AddWidget(int32_t type, const TDefaultAppearance& look, uint32_t flags, int32_t highlightMode = -1)
     {
         CPDFBaseField& widget = Link(type);
-        widget.IsWidget = true;
         widget.Page = m_page;
         m_page->Annots.push_back(&widget);
         widget.SetChanged();

@@ -109,7 +109,7 @@ void Fill(const CPDFCheckBox& box, TFieldExRecord& record)
     record.Checked = box.FirstOn() != nullptr;
     record.CheckBoxChar = box.GetCheckBoxChar();
     record.DefState = static_cast<int32_t>(box.Default);
-    const bool isCheckedByDefault = !box.IsWidget && box.Default == CPDFCheckBox::TState::On;
+    const bool isCheckedByDefault = !box.IsWidget() && box.Default == CPDFCheckBox::TState::On;
     record.DefValueA = box.ValueName(isCheckedByDefault ? &CPDFCheckBox::Checked : &CPDFCheckBox::Default);
     record.ValueA = box.ValueName();
     record.ExpValCount = record.KidCount;

@@ -59,7 +59,7 @@ std::unordered_multimap<std::u16string, CPDFBaseField*> FieldsByName(const CPDFF
         tops, [](const CPDFBaseField* field) { return field->PartialName; },
         [](const CPDFBaseField* field) { return field->Kids; },
         [&](CPDFBaseField* field, const std::u16string& name) {
-            if (!field->IsPart) named.emplace(name, field);
+            if (!field->IsPart()) named.emplace(name, field);
             return true;
         });
     return named;

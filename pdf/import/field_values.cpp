@@ -166,10 +166,10 @@ void ReadButtonState(const CFileValue& source, CPDFCheckBox& button, size_t plac
     const TNameValue value(ReadFieldText(Inherited(source, "/V")).Ansi());
     const auto isOn = [](const TNameValue& name) { return !name.IsEmpty() && !name.Is("Off"); };
     button.OnStateName = isOn(button.State) ? button.State : button.Appearances.OnState();
-    if (button.OnStateName.IsEmpty()) button.OnStateName = isOn(value) && !button.IsPart ? value : TNameValue("Yes");
+    if (button.OnStateName.IsEmpty()) button.OnStateName = isOn(value) && !button.IsPart() ? value : TNameValue("Yes");
 
     const TNameValue& shown = button.State.IsEmpty() ? value : button.State;
-    if (button.IsPart || !value.IsEmpty()) button.Checked = Off;
+    if (button.IsPart() || !value.IsEmpty()) button.Checked = Off;
     if (shown == button.OnStateName) button.Checked = On;
     if (const CFileValue initial = Inherited(source, "/DV"))
         button.Default = initial.Is(button.OnStateName.Text()) ? On : Off;

@@ -264,7 +264,7 @@ CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* pa
     for (size_t i = 0; i < kids.size(); ++i) m_state.Places.emplace(kids[i].ObjectNumber(), i);
 
     CPDFBaseField* const namesake = FieldToJoin(value, parent);
-    if (namesake && namesake->FieldType() == type && !(namesake->IsGroup() && namesake->IsWidget)) {
+    if (namesake && namesake->FieldType() == type && !(namesake->IsGroup() && namesake->IsWidget())) {
         CPDFBaseField& joined = m_fields.MakeHolder(*namesake);
         m_importer.Record(value, joined);
         return joined;
@@ -276,9 +276,8 @@ CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* pa
 
 CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isWidget)
 {
-    CPDFBaseField& field = m_fields.Add(type);
+    CPDFBaseField& field = m_fields.Add(type, isWidget);
     field.IsImported = true;
-    field.IsWidget = isWidget;
     if (!Known(value)) m_importer.Record(value, field);
     const auto place = m_state.Places.find(value.ObjectNumber());
     m_state.Fields.emplace(&field, place != m_state.Places.end() ? place->second : 0);
@@ -383,7 +382,7 @@ CPDFBaseField* CFormReader::AddWidget(const CFileValue& value)
     CPDFBaseField* const listed = Known(value);
     if (listed && listed->IsGroup()) return nullptr;
     // Some programs make a widget the parent of others. It stays their field, and gets one more widget for itself.
-    if (listed && !listed->IsWidget) {
+    if (listed && !listed->IsWidget()) {
         for (const std::string_view key : {"/Type", "/Subtype", "/Rect", "/P", "/AP"}) listed->RemoveEntry(key);
     }
     CPDFBaseField* const parent = listed ? nullptr : AddAncestors(value);

@@ -79,13 +79,13 @@ std::vector<CPDFBaseField*> CPDFBaseField::Subtree()
 std::vector<CPDFBaseField*> CPDFBaseField::Widgets()
 {
     std::vector<CPDFBaseField*> fields = Subtree();
-    std::erase_if(fields, [](const CPDFBaseField* field) { return !field->IsWidget; });
+    std::erase_if(fields, [](const CPDFBaseField* field) { return !field->IsWidget(); });
     return fields;
 }
 
 const CPDFBaseField& CPDFBaseField::Face() const
 {
-    const auto part = IsWidget ? Kids.end() : std::ranges::find(Kids, true, &CPDFBaseField::IsPart);
+    const auto part = IsWidget() ? Kids.end() : std::ranges::find(Kids, true, &CPDFBaseField::IsPart);
     return part == Kids.end() ? *this : **part;
 }
 
@@ -102,7 +102,7 @@ void CPDFBaseField::Outdate(std::initializer_list<std::string_view> keys)
     for (const std::string_view key : keys) {
         holder.RemoveEntry(key);
         for (CPDFBaseField* const kid : holder.Kids) {
-            if (kid->IsPart) kid->RemoveEntry(key);
+            if (kid->IsPart()) kid->RemoveEntry(key);
         }
     }
 }
@@ -150,7 +150,7 @@ void CPDFBaseField::ChangeFieldFlags(const std::function<uint32_t(uint32_t)>& ch
 {
     std::vector<CPDFBaseField*> owners{this};
     std::ranges::copy_if(Kids, std::back_inserter(owners),
-                         [](const CPDFBaseField* kid) { return kid->IsPart && kid->FieldFlags != 0; });
+                         [](const CPDFBaseField* kid) { return kid->IsPart() && kid->FieldFlags != 0; });
     for (CPDFBaseField* const owner : owners) {
         const uint32_t before = owner->FieldFlags;
         owner->FieldFlags = change(before);
@@ -386,11 +386,11 @@ void CPDFBaseField::ForEachChild(const Visitor& visit) const
 
 void CPDFBaseField::WriteEntries(CEntryWriter& entries) const
 {
-    if (IsWidget)
+    if (IsWidget())
         WriteWidget(entries);
     else
         Actions.Write(entries);
-    if (!IsPart) entries.Name("/FT", kTypes[m_fieldType].Name);
+    if (!IsPart()) entries.Name("/FT", kTypes[m_fieldType].Name);
     entries.Text("/T", PartialName);
     entries.Text("/TU", ToolTip);
     entries.Text("/TM", MapName);
@@ -398,7 +398,7 @@ void CPDFBaseField::WriteEntries(CEntryWriter& entries) const
     WriteReferences(entries.Out(), "/Kids", Kids);
 
     const uint32_t flags = FieldFlags | kTypes[Holder().m_fieldType].TypeFlag;
-    if (IsPart ? FieldFlags != 0 : flags != 0 || Inherits("/Ff")) entries.Integer("/Ff", flags);
+    if (IsPart() ? FieldFlags != 0 : flags != 0 || Inherits("/Ff")) entries.Integer("/Ff", flags);
     if (DefaultAppearance) DefaultAppearance->Write(entries);
     const bool hasText = kTypes[m_fieldType].Name != "/Btn" && !IsGroup();
     if (hasText && TextAlign != kInheritedAlign) entries.Integer("/Q", TextAlign);

@@ -20,20 +20,23 @@ namespace Corvane {
 // The flags of /Ff that tell types of fields apart.
 inline constexpr uint32_t kRadioFlag = 0x8000, kPushButtonFlag = 0x10000, kComboFlag = 0x20000;
 
-// A node in the tree of the form; as it stands, a group of other fields.
-//
-// A field with one widget is that annotation too. A field with several is a parent whose kids are its "parts": they
-// have a place and a look, while the parent, their holder, has the name, the flags and the value.
+// A node in the tree of the form; as it stands, a group of other fields. Its role tells which members count.
 //
 // An imported field keeps its entries, which are written in place of the members. Setters drop those that they outdate.
 class CPDFBaseField : public CPDFBaseAnnot, public IField
 {
 public:
+    enum class TRole : uint8_t {
+        Group,  // only its name and its kids
+        Holder, // the name, the flags and the value, but no place or look: its kids that are parts show it
+        Part,   // a place and a look, perhaps flags and a font of its own; the rest is its parent's, the holder
+        Lone,   // everything, as it's the one widget of its field; an imported one may have no known type
+    };
+
     CPDFAcroForm& Form;
     CPDFBaseField* Parent = nullptr;
     std::vector<CPDFBaseField*> Kids;
-    bool IsWidget = false;
-    bool IsPart = false;
+    TRole Role = TRole::Group;
     bool IsImported = false;
     bool IsDrawnByViewer = false; // its file asks for that, so its appearances needn't show the value
 
@@ -52,10 +55,12 @@ public:
     // The type of the widgets that can be its parts.
     int32_t PartType() const { return m_fieldType == PDF_FIELD_RADIO_GROUP ? PDF_FIELD_CHECK_BOX : m_fieldType; }
     bool IsGroup() const { return m_fieldType == PDF_FIELD_GROUP; }
+    bool IsPart() const { return Role == TRole::Part; }
+    bool IsWidget() const { return Role == TRole::Part || Role == TRole::Lone; }
     // PDF_FIELD_GROUP for every field that isn't a widget itself.
-    int32_t GroupType() const { return IsWidget ? m_fieldType : PDF_FIELD_GROUP; }
-    CPDFBaseField& Holder() { return IsPart ? *Parent : *this; }
-    const CPDFBaseField& Holder() const { return IsPart ? *Parent : *this; }
+    int32_t GroupType() const { return IsWidget() ? m_fieldType : PDF_FIELD_GROUP; }
+    CPDFBaseField& Holder() { return IsPart() ? *Parent : *this; }
+    const CPDFBaseField& Holder() const { return IsPart() ? *Parent : *this; }
     // Itself and all fields below it, parents first.
     std::vector<CPDFBaseField*> Subtree();
     // What shows the field on pages: itself, or all its parts, or of a group the widgets in it. Whatever changes how it

@@ -33,7 +33,7 @@ std::vector<CPDFCheckBox*> CPDFCheckBox::Buttons() const
 {
     std::vector<CPDFCheckBox*> buttons;
     for (CPDFBaseField* const kid : Kids) {
-        if (kid->IsPart) buttons.push_back(static_cast<CPDFCheckBox*>(kid));
+        if (kid->IsPart()) buttons.push_back(static_cast<CPDFCheckBox*>(kid));
     }
     if (Kids.empty()) buttons.push_back(const_cast<CPDFCheckBox*>(this));
     return buttons;
@@ -42,7 +42,7 @@ std::vector<CPDFCheckBox*> CPDFCheckBox::Buttons() const
 CPDFCheckBox& CPDFCheckBox::Button(int32_t index)
 {
     if (Kids.empty()) return *this;
-    if (index < 0 || index >= std::ssize(Kids) || !Kids[static_cast<size_t>(index)]->IsPart)
+    if (index < 0 || index >= std::ssize(Kids) || !Kids[static_cast<size_t>(index)]->IsPart())
         throw CDrvException(Error::ValueIndexDoesNotExist);
     return static_cast<CPDFCheckBox&>(*Kids[static_cast<size_t>(index)]);
 }
@@ -72,7 +72,7 @@ void CPDFCheckBox::Switch(TState CPDFCheckBox::*state, bool isOn)
     const TState wanted = isOn ? TState::On : TState::Off;
     this->*state = wanted;
     const bool isExclusive = IsExclusive();
-    if (!IsPart || (isExclusive && !isOn)) return;
+    if (!IsPart() || (isExclusive && !isOn)) return;
     for (CPDFCheckBox* const other : Holder().Buttons()) {
         if (other == this || (!isExclusive && other->OnStateName == OnStateName))
             other->*state = wanted;
@@ -186,8 +186,8 @@ bool CPDFCheckBox::HasNamesakesOnAPage() const
 // Radio buttons of one name would switch together. They get numbers for names, which lead to what they export.
 void CPDFCheckBox::Complete()
 {
-    if (IsWidget) State = StateName(IsOn());
-    if (IsWidget) return;
+    if (IsWidget()) State = StateName(IsOn());
+    if (IsWidget()) return;
     const auto buttons = Buttons();
     // The pages of some of the buttons may have stayed in their file.
     const auto* const kept = std::get_if<TKeptArray>(EditKeptValue(*this, "/Opt"));
@@ -210,7 +210,7 @@ void CPDFCheckBox::Complete()
 
 void CPDFCheckBox::CreateAppearance(CPDFCore& core)
 {
-    if (!IsWidget) return;
+    if (!IsWidget()) return;
     const uint8_t symbol = GetCheckBoxChar();
     const bool isRound = IsRadioButton() && symbol == kSymbols[PDF_CHECK_CIRCLE];
     for (const TAppearanceKind kind : {TAppearanceKind::Normal, TAppearanceKind::Down}) {
@@ -229,7 +229,7 @@ void CPDFCheckBox::CreateAppearance(CPDFCore& core)
 void CPDFCheckBox::WriteEntries(CEntryWriter& entries) const
 {
     CPDFBaseField::WriteEntries(entries);
-    if (!IsPart) WriteValues(entries);
+    if (!IsPart()) WriteValues(entries);
 }
 
 void CPDFCheckBox::WriteValues(CEntryWriter& entries) const
@@ -242,7 +242,7 @@ void CPDFCheckBox::WriteValues(CEntryWriter& entries) const
     if (std::ranges::any_of(buttons, hasDefault) || Default == TState::Off) {
         const CPDFCheckBox* const chosen = FirstOn(&CPDFCheckBox::Default);
         entries.Name("/DV", chosen ? chosen->OnStateName.Text() : "/Off");
-    } else if (checked && !IsWidget && (!IsImported || Default == TState::On)) {
+    } else if (checked && !IsWidget() && (!IsImported || Default == TState::On)) {
         entries.Name("/DV", checked->OnStateName.Text());
     }
 

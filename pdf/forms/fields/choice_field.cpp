@@ -147,7 +147,7 @@ void CPDFChoiceField::MovePropertiesTo(CPDFBaseField& holder)
 
 void CPDFChoiceField::CreateAppearance(CPDFCore& core)
 {
-    if (!IsWidget) return;
+    if (!IsWidget()) return;
     CPDFChoiceField& holder = Holder();
     if (GetEffectiveFlags() & PDF_FIELD_FLAG_SORT) holder.SortOptions();
 

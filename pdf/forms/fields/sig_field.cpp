@@ -103,7 +103,7 @@ void CPDFSigField::MovePropertiesTo(CPDFBaseField& holder)
 
 void CPDFSigField::CreateAppearance(CPDFCore& core)
 {
-    if (!IsWidget || (Flags & (PDF_ANNOT_FLAG_HIDDEN | PDF_ANNOT_FLAG_NO_VIEW))) return;
+    if (!IsWidget() || (Flags & (PDF_ANNOT_FLAG_HIDDEN | PDF_ANNOT_FLAG_NO_VIEW))) return;
     CPDFTemplate& frame = DrawWidget(core, *this, [](CFieldPainter& painter) { painter.DrawFrame({}); });
     const CPDFNewSignature* const signature = Holder().NewSignature.get();
     if (!signature) return SetAppearance(frame);

@@ -60,7 +60,7 @@ void CPDFTextField::MovePropertiesTo(CPDFBaseField& holder)
 
 void CPDFTextField::CreateAppearance(CPDFCore& core)
 {
-    if (!IsWidget) return;
+    if (!IsWidget()) return;
     const CPDFTextField& holder = Holder();
     const uint32_t flags = GetEffectiveFlags();
     std::u16string text = (holder.Value.IsEmpty() ? holder.DefaultValue : holder.Value).UTF16();
@@ -97,7 +97,7 @@ void CPDFTextField::WriteEntries(CEntryWriter& entries) const
     CPDFBaseField::WriteEntries(entries);
     if (m_longValue)
         entries.Reference("/V", m_longValue.get());
-    else if (!Value.IsEmpty() || (!IsPart && Inherits("/V")))
+    else if (!Value.IsEmpty() || (!IsPart() && Inherits("/V")))
         entries.String("/V", Value.PdfBytes());
     entries.Text("/DV", DefaultValue);
     if (MaxLen != 0) entries.Integer("/MaxLen", MaxLen);
