@@ -147,8 +147,7 @@ void CPDFFields::RemoveName(const CPDFBaseField& field)
 void CPDFFields::Rename(CPDFBaseField& field, CString name)
 {
     RemoveName(field);
-    field.RemoveEntry("/T");
-    field.PartialName = std::move(name);
+    field.Change(field.PartialName, std::move(name), "/T");
     AddName(field);
 }
 

@@ -161,14 +161,12 @@ void CPDFBaseField::ChangeFieldFlags(const std::function<uint32_t(uint32_t)>& ch
 
 void CPDFBaseField::SetMapName(CString name)
 {
-    RemoveEntry("/TM");
-    MapName = std::move(name);
+    Change(MapName, std::move(name), "/TM");
 }
 
 void CPDFBaseField::SetToolTip(CString text)
 {
-    RemoveEntry("/TU");
-    ToolTip = std::move(text);
+    Change(ToolTip, std::move(text), "/TU");
 }
 
 const TDefaultAppearance* CPDFBaseField::GetOwnDefaultAppearance() const
@@ -324,8 +322,7 @@ void CPDFBaseField::SetHighlightMode(int32_t mode)
     if (type != PDF_FIELD_BUTTON && type != PDF_FIELD_CHECK_BOX && type != PDF_FIELD_SIGNATURE)
         throw CDrvException(Error::PropertyNotDefinedForField);
     for (CPDFBaseField* const field : Widgets()) {
-        field->HighlightMode = mode;
-        field->RemoveEntry("/H");
+        field->Change(field->HighlightMode, mode, "/H");
         if (type == PDF_FIELD_BUTTON && !field->IsImported) field->DeleteAppearance();
     }
 }
