@@ -57,6 +57,7 @@ public:
     DOCDRV::CBaseResource* OptionalContent = nullptr; // what shows or hides it
 
     std::optional<TOrigin> Origin;            // of an image that the library made
+    std::optional<size_t> DataDigest;         // of an imported one that was compared with others
     std::unique_ptr<TImagePixels> ConvBuffer; // what the host was handed last, until it frees it
     CPDFSwapFile::TShare MemoryShare;
 

@@ -4,6 +4,9 @@
 #include "pdf/images/image.h"
 
 #include <algorithm>
+#include <functional>
+#include <string_view>
+#include <tuple>
 #include <utility>
 
 namespace Corvane {
@@ -19,15 +22,24 @@ uint64_t DigestOf(const CPDFImage& image)
     return digest;
 }
 
-// Inks of one name may look different in two files.
-bool HaveSameColors(const IPDFColorSpace* a, const IPDFColorSpace* b)
+size_t DigestOfData(CPDFImage& image)
 {
-    if (a == b) return true;
-    const auto isComparable = [](const IPDFColorSpace* space) {
-        const IPDFColorSpace* const colors = space && space->Type() == TColorSpaceType::Indexed ? space->Base() : space;
-        return colors && colors->Type() <= TColorSpaceType::ICCBased;
-    };
-    return isComparable(a) && isComparable(b) && a->IsEqual(*b);
+    if (!image.DataDigest) image.DataDigest = std::hash<std::string_view>{}(TextOf(image.Stream.Encoded().Data()));
+    return *image.DataDigest;
+}
+
+// Inks of one name may look different in two files.
+bool HasComparableColors(const CPDFImage& image)
+{
+    const IPDFColorSpace* const space = image.ColorSpace;
+    const IPDFColorSpace* const colors = space && space->Type() == TColorSpaceType::Indexed ? space->Base() : space;
+    return !colors || colors->Type() <= TColorSpaceType::ICCBased;
+}
+
+// The data of one that was written is gone, and whatever else one has may lead anywhere.
+bool IsComparable(const CPDFImage& image)
+{
+    return !image.IsWritten() && image.KeptEntries().empty() && HasComparableColors(image);
 }
 
 bool AreEqual(const CPDFImage& a, const CPDFImage& b)
@@ -37,10 +49,8 @@ bool AreEqual(const CPDFImage& a, const CPDFImage& b)
                         image.Intent, image.Interpolate, image.SoftMask, image.MaskImage, image.ColorKeyRanges,
                         image.Matte, image.SMaskInData, image.OptionalContent);
     };
-    if (look(a) != look(b) || a.Stream.Length() != b.Stream.Length() || a.Stream.Filters() != b.Stream.Filters())
-        return false;
-    // Whatever else they have may lead anywhere.
-    if (!a.KeptEntries().empty() || !b.KeptEntries().empty() || !HaveSameColors(a.ColorSpace, b.ColorSpace))
+    if (look(a) != look(b) || a.Stream.Filters() != b.Stream.Filters()) return false;
+    if (a.ColorSpace != b.ColorSpace && !(a.ColorSpace && b.ColorSpace && a.ColorSpace->IsEqual(*b.ColorSpace)))
         return false;
     const CEncodedData ownData = a.Stream.Encoded(), otherData = b.Stream.Encoded();
     return std::ranges::equal(ownData.Data(), otherData.Data());
@@ -48,19 +58,29 @@ bool AreEqual(const CPDFImage& a, const CPDFImage& b)
 
 } // namespace
 
-CPDFImage* CKnownImages::FindImageByDigestEx(const CPDFImage& image, const TFile& file) const
+CPDFImage* CKnownImages::FindImageByDigestEx(CPDFImage& image, const TFile& file)
 {
-    const auto [begin, end] = m_images.equal_range(DigestOf(image));
-    const auto found = std::find_if(begin, end, [&](const auto& entry) {
-        const TKnown& known = entry.second;
-        return known.File != file && !known.Image->IsWritten() && AreEqual(*known.Image, image);
+    const auto found = m_images.find(DigestOf(image));
+    if (found == m_images.end() || !IsComparable(image)) return nullptr;
+    auto& [unread, byData] = found->second;
+    if (byData.empty() && unread.front().File == file) return nullptr;
+    const size_t digest = DigestOfData(image);
+    const auto isUseless = [](const TKnown& known) { return !IsComparable(*known.Image); };
+    std::erase_if(unread, isUseless);
+    for (const TKnown& known : unread) byData[DigestOfData(*known.Image)].push_back(known);
+    unread.clear();
+
+    std::vector<TKnown>& alike = byData[digest];
+    alike.erase(alike.begin(), std::ranges::find_if_not(alike, isUseless));
+    const auto known = std::ranges::find_if(alike, [&](const TKnown& known) {
+        return known.File != file && !isUseless(known) && AreEqual(*known.Image, image);
     });
-    return found != end ? found->second.Image : nullptr;
+    return known != alike.end() ? known->Image : nullptr;
 }
 
 void CKnownImages::Add(CPDFImage& image, TFile file)
 {
-    m_images.emplace(DigestOf(image), TKnown{&image, std::move(file)});
+    if (IsComparable(image)) m_images[DigestOf(image)].Unread.push_back({&image, std::move(file)});
 }
 
 } // namespace Corvane

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
+#include <vector>
 
 namespace Corvane {
 
@@ -17,7 +18,7 @@ public:
     using TFile = std::shared_ptr<const int>;
 
     // An image of another file that equals this one in all that makes up its look, or null.
-    CPDFImage* FindImageByDigestEx(const CPDFImage& image, const TFile& file) const;
+    CPDFImage* FindImageByDigestEx(CPDFImage& image, const TFile& file);
     void Add(CPDFImage& image, TFile file);
     void Clear() { m_images.clear(); }
 
@@ -27,7 +28,13 @@ private:
         TFile File;
     };
 
-    std::unordered_multimap<uint64_t, TKnown> m_images; // by what can be compared without reading their data
+    // Images that only their data tells apart. It's read once another file has such an image too, as most never do.
+    struct TAlike {
+        std::vector<TKnown> Unread;
+        std::unordered_map<uint64_t, std::vector<TKnown>> ByData; // by its digest
+    };
+
+    std::unordered_map<uint64_t, TAlike> m_images;
 };
 
 } // namespace Corvane
