@@ -31,6 +31,9 @@ public:
     // 0 as long as nothing was lost.
     int32_t FirstLoss() const { return m_firstLoss; }
 
+    // For a log that was cleared.
+    void TellAgain() { m_told.clear(); }
+
 private:
     CErrorLog& m_log;
     std::set<std::string> m_told;

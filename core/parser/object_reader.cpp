@@ -50,6 +50,11 @@ CObjectReader::CObjectReader(CSourceFile& source, uint64_t headerOffset, CDamage
     : m_source(source), m_origin(headerOffset), m_log(log), m_budget(Limits::kReadBytes.For(source.Size()))
 {}
 
+void CObjectReader::RenewBudget()
+{
+    m_budget = WorkBudget(Limits::kReadBytes.For(m_source.Size()));
+}
+
 std::span<const uint8_t> CObjectReader::View(uint64_t offset, uint64_t count)
 {
     if (offset >= Size()) return {};
@@ -119,17 +124,26 @@ uint64_t CObjectReader::StreamLength(const TParsedObject& stream, std::optional<
     const uint64_t length = Saturate<uint64_t>(claimed.value_or(0));
     if (claimed && length <= Size() - begin && EndsStream(begin + length)) return length;
 
-    const auto end = FindEndOfStream(begin);
-    if (!end) {
+    const auto found = FindLength(begin);
+    if (!found) {
         m_log.AddLoss(Error::StreamTooShort, stream.Reference.Number, begin);
         const uint64_t rest = Size() - begin;
         return m_budget.TrySpend(rest) ? rest : 0;
     }
     if (claimed) m_log.Add(Error::InvalidStreamLength, stream.Reference.Number, begin);
+    return *found;
+}
+
+std::optional<uint64_t> CObjectReader::FindLength(uint64_t offset)
+{
+    if (const auto known = m_foundLengths.find(offset); known != m_foundLengths.end()) return known->second;
+    const auto end = FindEndOfStream(offset);
+    if (!end) return std::nullopt;
     // The line end before the keyword isn't data.
-    const uint64_t tailLength = std::min<uint64_t>(*end - begin, 2);
+    const uint64_t tailLength = std::min<uint64_t>(*end - offset, 2);
     const std::string_view tail = TextOf(View(*end - tailLength, tailLength));
-    return *end - begin - (tail == "\r\n" ? 2 : tail.ends_with('\n') || tail.ends_with('\r'));
+    const uint64_t length = *end - offset - (tail == "\r\n" ? 2 : tail.ends_with('\n') || tail.ends_with('\r'));
+    return m_foundLengths[offset] = length;
 }
 
 bool CObjectReader::EndsStream(uint64_t offset)

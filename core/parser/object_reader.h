@@ -10,6 +10,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <unordered_map>
 
 namespace DOCDRV {
 
@@ -30,6 +31,8 @@ class CObjectReader
 {
 public:
     CObjectReader(CSourceFile& source, uint64_t headerOffset, CDamageLog& log);
+
+    void RenewBudget();
 
     uint64_t Size() const { return m_source.Size() - m_origin; }
     // Where an offset is in the source.
@@ -58,12 +61,14 @@ private:
     TKeptValue Parse(Scanner& in, int32_t objectNumber, int64_t offset);
     bool EndsStream(uint64_t offset);
     std::optional<uint64_t> FindEndOfStream(uint64_t offset);
+    std::optional<uint64_t> FindLength(uint64_t offset);
 
     CSourceFile& m_source;
     const uint64_t m_origin;
     CDamageLog& m_log;
     WorkBudget m_budget; // in bytes
     CValueParser m_parser;
+    std::unordered_map<uint64_t, uint64_t> m_foundLengths; // of streams that have none or a wrong one, by their offsets
     Bytes m_window;
     uint64_t m_windowOffset = 0;
 };

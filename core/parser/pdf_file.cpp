@@ -144,6 +144,13 @@ void CPDFFile::DropObjectStreams()
     m_recentStreams.clear();
 }
 
+void CPDFFile::BeginDocument()
+{
+    m_reader.RenewBudget();
+    m_textCopies = WorkBudget(Limits::kSharedTextBytes.For(Size()));
+    m_log.TellAgain();
+}
+
 void CPDFFile::Unlock(const TCredentials& credentials)
 {
     m_security = std::make_shared<const CEncrypt>();

@@ -49,6 +49,8 @@ public:
 
     // They are decoded again for who reads on.
     void DropObjectStreams();
+    // What it costs and what is damaged counts for each document anew.
+    void BeginDocument();
 
     // Null for one that is free or missing.
     std::shared_ptr<const TParsedObject> Object(int32_t number);

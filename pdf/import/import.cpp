@@ -213,7 +213,10 @@ void CPDFImport::ImportDocInfo()
 
 void CPDFImport::Free() noexcept
 {
-    for (const auto& [handle, file] : m_files) file->Importer.reset();
+    for (const auto& [handle, file] : m_files) {
+        file->Importer.reset();
+        file->File.BeginDocument();
+    }
     m_objects.clear();
     m_importedFiles = 0;
     if (m_core.Settings.UseGlobalImpFiles) return;

@@ -61,6 +61,14 @@ struct ImportTest : DocumentTest {
         pdfEndPage(pdf);
     }
 
+    std::vector<std::string> Log() const
+    {
+        std::vector<std::string> messages;
+        TErrLogRecord entry{.StructSize = sizeof entry};
+        for (int32_t i = 0; pdfGetErrLogMessage(pdf, i, &entry); ++i) messages.emplace_back(entry.Message);
+        return messages;
+    }
+
     std::string ByQpdf(const std::string& bytes, const std::string& options)
     {
         const PdfFile in, out;

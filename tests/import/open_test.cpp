@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <fstream>
 
+using testing::Contains;
+using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 
@@ -112,16 +114,13 @@ TEST_F(OpenTest, CopiesNoMoreThanTheFileIsWorth)
     Import(Replaced(OnePage("/Own[" + numbers + "]/Annots[" + notes + "]", {}, {"(" + std::string(10'000, 'a') + ")"}),
                     "[3 0 R]", "[" + pages + "]"));
     EXPECT_EQ(pdfGetPageCount(pdf), 400);
-    std::string log;
-    TErrLogRecord entry{.StructSize = sizeof entry};
-    for (int32_t i = 0; pdfGetErrLogMessage(pdf, i, &entry); ++i) log += entry.Message;
-    EXPECT_THAT(log, HasSubstr("too often was left out"));
+    EXPECT_THAT(Log(), Contains(HasSubstr("too often was left out")));
 }
 
 TEST_F(OpenTest, KeepsThePlaceOfAPageThatIsLost)
 {
     Import(Replaced(ThreePages(), "4 0 obj", "4 0 xxx"));
-    EXPECT_THAT(errors, testing::ElementsAre(EndsWith("Error reading page object!")));
+    EXPECT_THAT(errors, ElementsAre(EndsWith("Error reading page object!")));
     EXPECT_EQ(pdfGetPageCount(pdf), 3);
     Close();
     EXPECT_EQ(Words(), "one three ");
@@ -165,7 +164,7 @@ TEST_F(OpenTest, AnswersQuestionsWithoutADocument)
               0);
     TRect box{};
     EXPECT_EQ(pdfGetInBBox(pdf, 1, PDF_BOX_CROP, &box), 1);
-    EXPECT_THAT((std::vector{box.Left, box.Bottom, box.Right, box.Top}), testing::ElementsAre(10, 20, 101, 90));
+    EXPECT_THAT((std::vector{box.Left, box.Bottom, box.Right, box.Top}), ElementsAre(10, 20, 101, 90));
     EXPECT_EQ(pdfGetInBBox(pdf, 2, PDF_BOX_CROP, &box), 0);
     EXPECT_EQ(pdfGetInOrientation(pdf, 1), 270);
     EXPECT_LT(pdfGetInOrientation(pdf, 4), 0);
@@ -213,7 +212,7 @@ TEST_F(OpenTest, ReadsFromManyFilesWithFewDescriptorsAndNoticesAChange)
         if (isChanged) sources[0].Write(bytes.data(), 100);
         EXPECT_EQ(pdfCloseFile(pdf), !isChanged);
     }
-    EXPECT_THAT(errors, testing::ElementsAre(EndsWith("Error reading file!")));
+    EXPECT_THAT(errors, ElementsAre(EndsWith("Error reading file!")));
 }
 
 TEST_F(OpenTest, ReadsTheFileThatTheDocumentReplacesAlsoWhenAnotherWasLeftInMemory)
@@ -244,6 +243,24 @@ TEST_F(OpenTest, KeepsGlobalFilesForTheNextDocument)
     pdfSetUseGlobalImpFiles(pdf, 0);
     pdfFreePDF(pdf);
     EXPECT_EQ(pdfReOpenImportFile(pdf, handle), 0);
+}
+
+// What a file may cost counts for each document, and so does what its log tells.
+TEST_F(OpenTest, BringsTheSameIntoEachDocumentFromAFileThatStaysOpen)
+{
+    std::string notes;
+    for (int i = 0; i < 40; ++i) notes += "<</Subtype/Text/Rect[0 0 9 9]/Contents 5 0 R>>";
+    const std::string text(1 << 20, 'a');
+    pdfSetUseGlobalImpFiles(pdf, 1);
+    const int32_t handle =
+        Open(Replaced(OnePage("/Annots[" + notes + "]", {}, {StreamOf(text)}), "/Length 1", "/Length 2"));
+    for (int round = 0; round < 12; ++round) {
+        Create();
+        EXPECT_EQ(pdfReOpenImportFile(pdf, handle), 1);
+        EXPECT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
+        ASSERT_THAT(Log(), ElementsAre("Stream length is invalid or cannot be found!"));
+        pdfFreePDF(pdf);
+    }
 }
 
 TEST_F(OpenTest, SurvivesWhatLeadsOnWithoutEnd)
