@@ -10,7 +10,9 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
+#include <linux/limits.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <system_error>
 #include <unistd.h>
 #include <utility>
@@ -20,17 +22,40 @@ namespace DOCDRV {
 namespace {
 
 constexpr mode_t kAnyoneReadsAndWrites = 0666; // less what the user's mask takes away
+constexpr auto kUnchanged = static_cast<uid_t>(-1);
 
 void CheckWritten(bool done)
 {
     if (!done) throw CDrvException(Error::CannotWriteOutput);
 }
 
-// Who isn't the owner or root can't give the file away, and needs no more than what works.
-void TakeOverRights(int file, const struct stat& old)
+// It would be refused as well if it were written directly.
+bool MayWrite(const std::string& path)
 {
-    [[maybe_unused]] const int owner = fchown(file, old.st_uid, old.st_gid);
-    [[maybe_unused]] const int mode = fchmod(file, old.st_mode & 07777);
+    const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+    return file >= 0 && close(file) == 0;
+}
+
+// Who else may use a file, beside its owner, its group and all others. Most files have no such list.
+bool CopyAccessList(const std::string& from, int to)
+{
+    constexpr const char* kName = "system.posix_acl_access";
+    std::array<char, XATTR_SIZE_MAX> list;
+    const ssize_t size = getxattr(from.c_str(), kName, list.data(), list.size());
+    return size <= 0 || fsetxattr(to, kName, list.data(), static_cast<size_t>(size), 0) == 0;
+}
+
+// Only root can give a file away, but a member of its group can leave it to the group. When that fails too, nobody gets
+// more than both the group and the others had.
+void TakeOverRights(int file, const std::string& path, const struct stat& old)
+{
+    const bool hasGroup = fchown(file, old.st_uid, old.st_gid) == 0 || fchown(file, kUnchanged, old.st_gid) == 0;
+    mode_t mode = old.st_mode & 0777;
+    if (!hasGroup || !CopyAccessList(path, file)) {
+        const mode_t common = mode & (mode >> 3) & 07;
+        mode = (mode & 0700) | common << 3 | common;
+    }
+    [[maybe_unused]] const int result = fchmod(file, mode);
 }
 
 } // namespace
@@ -39,11 +64,12 @@ COutputFile::COutputFile(const std::string& path, TReplace replace) : m_path(pat
 {
     struct stat old;
     if (replace == TReplace::WhenComplete && stat(path.c_str(), &old) == 0) {
+        if (!MayWrite(path)) throw CDrvException(Error::CannotOpenFile);
         std::error_code error;
         m_path = std::filesystem::canonical(path, error); // a link stays one
         m_temporaryPath = m_path + ".XXXXXX";
         m_file = mkostemp(m_temporaryPath.data(), O_CLOEXEC);
-        if (m_file >= 0) TakeOverRights(m_file, old);
+        if (m_file >= 0) TakeOverRights(m_file, m_path, old);
     } else {
         m_file = open(path.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, kAnyoneReadsAndWrites);
     }
