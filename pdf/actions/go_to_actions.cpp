@@ -1,6 +1,7 @@
 #include "pdf/actions/go_to_actions.h"
 
 #include "pdf/files/files.h"
+#include "pdf/pages/page.h"
 #include "pdf/writer/entry_writer.h"
 #include "pdf/writer/writer.h"
 
@@ -45,7 +46,10 @@ void CPDFGoToETarget::Write(CPDFWriter& writer)
     entries.Text("/A", AnnotName);
     if (!AttachmentName.IsEmpty())
         entries.String("/N", Attachments ? Attachments->PdfName(AttachmentName) : AttachmentName.ShortestPdfBytes());
-    if (PageIndex) entries.Integer("/P", *PageIndex);
+    if (const auto* const page = Page ? dynamic_cast<const CPDFPage*>(Page->Object()) : nullptr)
+        entries.Integer("/P", page->Handle - 1);
+    else if (PageIndex)
+        entries.Integer("/P", *PageIndex);
     entries.Name("/R", IsChild ? "/C" : "/P");
     writer.EndDictionary(*this);
 }

@@ -68,6 +68,7 @@ public:
     DOCDRV::CString AttachmentName;
     const CPDFFiles* Attachments = nullptr; // when that name is one of this document
     std::optional<int32_t> PageIndex;
+    std::optional<DOCDRV::TKeptLink> Page; // in place of the index; it may move
     DOCDRV::CString AnnotName;
 
     CPDFGoToETarget() { SetUsed(); }

@@ -1,5 +1,6 @@
 #include "pdf/import/actions.h"
 
+#include "core/parser/pdf_file.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/form_actions.h"
 #include "pdf/actions/viewer_actions.h"
@@ -41,6 +42,19 @@ IDestination* ReadRemoteDestination(CImporter& importer, const CFileValue& array
     return &destination;
 }
 
+// The step into a file that this one holds. Once files are merged, its attachment may have another name, and the page
+// with its annotation another place.
+void ReadTarget(CImporter& importer, const CFileValue& value, CPDFGoToETarget& target)
+{
+    importer.KeepEntries(target, value, {});
+    if (value["/N"].IsString()) FollowAttachment(importer, value["/N"], target);
+    const CFileValue place = ResolveDestination(importer, value["/P"]);
+    const CFileValue page = PageByNumber(importer, place.IsArray() ? place[0] : place);
+    if (!importer.File().Pages().IndexOf(page)) return;
+    target.RemoveEntry("/P");
+    target.Page = importer.Link(page);
+}
+
 // With what the host can ask about or change. The action says all that it says by its kept entries.
 IAction& CreateAction(CImporter& importer, const CFileValue& value, int32_t type)
 {
@@ -49,6 +63,12 @@ IAction& CreateAction(CImporter& importer, const CFileValue& value, int32_t type
     switch (type) {
     case PDF_ACTION_GO_TO: return actions.Create<CPDFGoToAction>(ImportTarget(importer, value["/D"]));
     case PDF_ACTION_GO_TO_FILE:
+        if (value["/S"].Is("/GoToE") && value["/T"]["/R"].Is("/C") && !value["/F"]) {
+            auto& action =
+                actions.Create<CPDFGoToEAction>(nullptr, ReadRemoteDestination(importer, value["/D"]), std::nullopt);
+            ReadTarget(importer, value["/T"], action.Target);
+            return action;
+        }
         return actions.Create<CPDFGoToRAction>(file(), ReadRemoteDestination(importer, value["/D"]), std::nullopt);
     case PDF_ACTION_LAUNCH: return actions.Create<CPDFLaunchAction>(file(), std::nullopt);
     case PDF_ACTION_URI: {
@@ -126,8 +146,9 @@ IAction* ImportAction(CImporter& importer, const CFileValue& value)
         if (!value.IsDictionary() || value.IsStream()) return nullptr;
         const int32_t type = ActionTypeOf(value);
         IAction& action = CreateAction(importer, value, type);
+        const bool hasTarget = dynamic_cast<const CPDFGoToEAction*>(&action) != nullptr;
         const auto* const withFile = dynamic_cast<const CPDFFileAction*>(&action);
-        importer.KeepEntries(action, value, {"/Next", withFile && withFile->File ? "/F" : ""});
+        importer.KeepEntries(action, value, {"/Next", withFile && withFile->File ? "/F" : "", hasTarget ? "/T" : ""});
         if (type == PDF_ACTION_HIDE) MendKey(action, "/Hide", "/H");
         if (type == PDF_ACTION_RICH_MEDIA) MendKey(action, "/RI", "/TI");
         action.IsDirect = value.ObjectNumber() == 0 && (type == PDF_ACTION_GO_TO || type == PDF_ACTION_URI);

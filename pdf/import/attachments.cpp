@@ -3,6 +3,7 @@
 #include "core/base/saturate.h"
 #include "core/objects/kept_lists.h"
 #include "core/parser/walk_tree.h"
+#include "pdf/actions/go_to_actions.h"
 #include "pdf/document/catalog.h"
 #include "pdf/files/files.h"
 #include "pdf/files/portfolio.h"
@@ -11,6 +12,9 @@
 #include "pdf/import/parts.h"
 
 #include <algorithm>
+#include <string>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace Corvane {
@@ -73,30 +77,48 @@ TColField ReadField(CImporter& importer, const std::string& key, const CFileValu
     return field;
 }
 
-// A file may have got another name here, by which the portfolio has to know it.
-CString NameInDocument(CImporter& importer, const CString& name, const std::vector<CPDFFileSpec*>& specs)
+// An attachment may have got another name here, by which the portfolio and links have to know it.
+struct TAttachmentNames {
+    std::unordered_map<std::u16string, CString> InDocument; // by their names in the file
+    std::vector<CPDFGoToETarget*> Waiting;
+};
+
+void Rename(CImporter& importer, CPDFGoToETarget& target)
 {
-    const CPDFFileSpec* spec = nullptr;
-    size_t index = 0;
-    ForEachTreeEntry(importer.Catalog()["/Names"][CPDFFiles::kTree], [&](const CFileValue& key, const CFileValue&) {
-        if (index < specs.size() && key.Text() == name) spec = specs[index];
-        ++index;
-    });
-    const auto& files = importer.In<CPDFFiles>();
-    for (int32_t i = 0; spec && i < files.Count(); ++i) {
-        if (&files.Attached(i) == spec) return files.NameOf(i);
-    }
-    return name;
+    auto& names = importer.State<TAttachmentNames>();
+    const auto name = names.InDocument.find(target.AttachmentName.UTF16());
+    if (name == names.InDocument.end()) return names.Waiting.push_back(&target);
+    target.RemoveEntry("/N");
+    target.AttachmentName = name->second;
+    target.Attachments = &importer.In<CPDFFiles>();
 }
 
-// The files are those of the source's name tree.
-void ImportCollection(CImporter& importer, const CFileValue& value, const std::vector<CPDFFileSpec*>& files)
+// The files are those of the source's name tree, which the document has from a handle on.
+void ReadNames(CImporter& importer, const std::vector<CPDFFileSpec*>& specs, int32_t first)
+{
+    const auto& files = importer.In<CPDFFiles>();
+    std::unordered_map<const CPDFFileSpec*, CString> inDocument;
+    for (int32_t i = first; i < files.Count(); ++i) inDocument.emplace(&files.Attached(i), files.NameOf(i));
+
+    auto& names = importer.State<TAttachmentNames>();
+    size_t index = 0;
+    ForEachTreeEntry(importer.Catalog()["/Names"][CPDFFiles::kTree], [&](const CFileValue& key, const CFileValue&) {
+        const auto name = index < specs.size() ? inDocument.find(specs[index++]) : inDocument.end();
+        if (name != inDocument.end()) names.InDocument.emplace(key.Text().UTF16(), name->second);
+    });
+    for (CPDFGoToETarget* const target : std::exchange(names.Waiting, {})) Rename(importer, *target);
+}
+
+void ImportCollection(CImporter& importer, const CFileValue& value)
 {
     auto& portfolio = importer.In<CPDFPortfolio>();
     if (!value.IsDictionary() || portfolio.Exists()) return;
     CPDFCollection& collection = portfolio.Add();
     importer.KeepEntries(collection, value, {"/D", "/Schema"});
-    collection.InitialFile = NameInDocument(importer, value["/D"].Text(), files);
+    collection.InitialFile = value["/D"].Text();
+    const auto& names = importer.State<TAttachmentNames>().InDocument;
+    if (const auto name = names.find(collection.InitialFile.UTF16()); name != names.end())
+        collection.InitialFile = name->second;
     for (const auto& [key, field] : value["/Schema"].Entries()) {
         if (field.IsDictionary()) collection.Schema.push_back(ReadField(importer, key, field));
     }
@@ -123,6 +145,12 @@ CPDFFileSpec* ImportFileSpec(CImporter& importer, const CFileValue& value)
     });
 }
 
+void FollowAttachment(CImporter& importer, const CFileValue& name, CPDFGoToETarget& target)
+{
+    target.AttachmentName = name.Text();
+    Rename(importer, target);
+}
+
 void WatchAssociatedFiles(CImporter& importer, CBaseObject& owner)
 {
     if (EditKeptValue(owner, "/AF")) importer.In<CPDFFiles>().AddOwner(owner);
@@ -130,13 +158,15 @@ void WatchAssociatedFiles(CImporter& importer, CBaseObject& owner)
 
 void ImportAttachments(CImporter& importer)
 {
+    const int32_t first = importer.In<CPDFFiles>().Count();
     std::vector<CPDFFileSpec*> specs;
     ImportNameTree(importer, CPDFFiles::kTree, [&](const CFileValue& value) {
         CPDFFileSpec* const spec = specs.emplace_back(ImportFileSpec(importer, value));
         if (spec && !spec->IsNumbered()) spec->IsAttached = true;
         return spec;
     });
-    ImportCollection(importer, importer.Catalog()["/Collection"], specs);
+    ReadNames(importer, specs, first);
+    ImportCollection(importer, importer.Catalog()["/Collection"]);
 
     auto& catalog = importer.In<CPDFCatalog>();
     for (const CFileValue& value : importer.Catalog()["/AF"].OneOrMany()) {

@@ -61,14 +61,10 @@ CFileValue ArrayOf(const CFileValue& destination)
     return destination.IsDictionary() ? destination["/D"] : destination;
 }
 
-// The page of a destination. Some producers give its number, which means another page once files are merged.
+// Some producers give the number of a page, which means another one once files are merged.
 CFileValue PageOf(CImporter& importer, const CFileValue& array)
 {
-    const CFileValue page = array[0];
-    const int32_t number = page.ObjectNumber() == 0 ? page.Int().value_or(-1) : -1;
-    const CPageList& pages = importer.File().Pages();
-    const bool isKnown = number >= 0 && static_cast<size_t>(number) < pages.Count();
-    return isKnown ? pages.Page(static_cast<size_t>(number)).Dictionary : page;
+    return PageByNumber(importer, array[0]);
 }
 
 // It may be an action, which may lead to a name again.
@@ -115,6 +111,14 @@ void Arrive(CPDFDest& destination, const CPDFPage& page, const TKeptLink::TPlace
 }
 
 } // namespace
+
+CFileValue PageByNumber(CImporter& importer, const CFileValue& page)
+{
+    const int32_t number = page.ObjectNumber() == 0 ? page.Int().value_or(-1) : -1;
+    const CPageList& pages = importer.File().Pages();
+    const bool isKnown = number >= 0 && static_cast<size_t>(number) < pages.Count();
+    return isKnown ? pages.Page(static_cast<size_t>(number)).Dictionary : page;
+}
 
 CFileValue ResolveDestination(CImporter& importer, const CFileValue& target)
 {

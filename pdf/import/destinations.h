@@ -20,6 +20,9 @@ DOCDRV::TKeptValue KeepDestination(CImporter& importer, const CFileValue& target
 // imported.
 CPDFDest* ImportDestination(CImporter& importer, const CFileValue& value);
 
+// The page that a link leads to by its number, or the value itself.
+CFileValue PageByNumber(CImporter& importer, const CFileValue& page);
+
 // All names of the file that the document doesn't have.
 void ImportNamedDestinations(CImporter& importer);
 // Tells the destinations that came before their page.

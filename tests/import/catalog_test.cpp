@@ -62,6 +62,27 @@ TEST_F(ImportedCatalogTest, LeadsToItsOwnPagesAlsoByTheirNumbers)
     EXPECT_EQ(Targets(1) + Targets(4), "36");
 }
 
+TEST_F(ImportedCatalogTest, LeadsToItsOwnAttachments)
+{
+    const std::string embedding =
+        ThreePages("/Names<</EmbeddedFiles<</Names[(a)10 0 R]>>/Dests<</Names[(b)[4 0 R/Fit]]>>>>",
+                   "/Annots[<</Subtype/Link/Rect[0 0 9 9]/A<</S/GoToE/D[0/Fit]/T<</R/C/N(a)/T<</R/C/N(a)>>>>>>>>"
+                   "<</Subtype/Link/Rect[0 0 9 9]/A<</S/GoToE/D[0/Fit]/T<</R/C/P 2/A(note)>>>>>>"
+                   "<</Subtype/Link/Rect[0 0 9 9]/A<</S/GoToE/D[0/Fit]/T<</R/C/P(b)/A(note)>>>>>>]",
+                   {"<</Type/Filespec/F(a)/EF<</F 11 0 R>>>>", StreamOf("attached", "/Type/EmbeddedFile")});
+    Import(embedding);
+    Import(embedding);
+    pdfMovePage(pdf, 6, 5);
+    Close();
+    const auto targets = [&](const std::string& page) {
+        const std::string links = "pages/" + page + "/Annots/";
+        return Show(links + "1/A/T/N") + Show(links + "2/A/T/P") + Show(links + "3/A/T/P");
+    };
+    EXPECT_EQ(targets("1"), "(a)2(b)");
+    EXPECT_EQ(targets("4"), "(1a)45");
+    EXPECT_EQ(Show("Root/Names/EmbeddedFiles/Names/1"), "(1a)");
+}
+
 TEST_F(ImportedCatalogTest, BringsNoTagsOfOtherPages)
 {
     Create();
