@@ -4,8 +4,10 @@
 #include "core/errors/error.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -21,12 +23,29 @@ CSourceFile::CSourceFile(const std::string& path, std::shared_ptr<TOpenFiles> op
     m_size = m_identity.Size;
 }
 
+// A new descriptor gets the lowest free number, so the numbers tell how many the process has. Half of them are left to
+// the host.
+void CSourceFile::OpenDescriptor()
+{
+    constexpr size_t kMany = 256, kFew = 6;
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    const auto open = [&] { return ::open(m_path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK); }; // a pipe would wait
+    const auto isBeyondHalf = [&](const CSourceFile* file) {
+        return file->m_file >= 0 && static_cast<rlim_t>(file->m_file) >= limit.rlim_cur / 2;
+    };
+    m_file = open();
+    const bool hasNoneLeft = m_file < 0 && errno == EMFILE;
+    const bool isCrowded = hasNoneLeft || isBeyondHalf(this) || std::ranges::any_of(*m_openFiles, isBeyondHalf);
+    if (m_openFiles->size() >= (isCrowded ? kFew : kMany)) m_openFiles->front()->Close();
+    if (hasNoneLeft) m_file = open();
+}
+
 CSourceFile::TIdentity CSourceFile::Open(int32_t failure)
 {
     std::erase(*m_openFiles, this);
-    if (m_openFiles->size() >= kMaxOpenFiles) m_openFiles->front()->Close();
+    if (m_file < 0) OpenDescriptor();
     m_openFiles->push_back(this);
-    if (m_file < 0) m_file = open(m_path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK); // a pipe would wait
 
     struct stat file;
     if (m_file < 0 || fstat(m_file, &file) != 0 || !S_ISREG(file.st_mode)) {

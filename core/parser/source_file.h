@@ -12,15 +12,13 @@ namespace DOCDRV {
 class CSourceFile;
 
 // The files that hold a descriptor, the one read last at the end. A document may be made of more files than a process
-// can have open.
+// can have open. What is open can still be read when the host has deleted the file, as it does with temporary ones.
 using TOpenFiles = std::vector<CSourceFile*>;
 
 // The bytes of a file that is read piece by piece, long after it was opened, or of a copy in memory.
 class CSourceFile
 {
 public:
-    static constexpr size_t kMaxOpenFiles = 6;
-
     CSourceFile(const std::string& path, std::shared_ptr<TOpenFiles> openFiles);
     explicit CSourceFile(Bytes data) : m_data(std::move(data)), m_size(m_data.size()) {}
     ~CSourceFile() { Close(); }
@@ -44,6 +42,7 @@ private:
 
     // Makes it the file that was read last, and tells what the path leads to now.
     TIdentity Open(int32_t failure);
+    void OpenDescriptor();
     void Close();
 
     Bytes m_data;

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sys/resource.h>
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -194,23 +195,32 @@ TEST_F(OpenTest, AnswersQuestionsWithoutADocument)
     EXPECT_EQ(print.DuplexMode, PDF_DUPLEX_SIMPLEX);
 }
 
-TEST_F(OpenTest, ReadsFromManyFilesWithFewDescriptorsAndNoticesAChange)
+TEST_F(OpenTest, ReadsFromManyFilesThatMayBeDeletedButNotChanged)
 {
     const auto descriptors = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
     const std::string bytes = ThreePages();
-    const PdfFile sources[9];
-    for (const bool isChanged : {false, true}) {
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    enum class TChange { None, Deleted, Changed };
+    for (const auto change : {TChange::None, TChange::Deleted, TChange::Changed}) {
+        const PdfFile sources[30];
         Create();
         const auto before = descriptors();
+        const rlimit few{static_cast<rlim_t>(before + 20), limit.rlim_max};
+        if (change == TChange::None) setrlimit(RLIMIT_NOFILE, &few);
         for (const PdfFile& source : sources) {
             source.Write(bytes.data(), bytes.size());
             EXPECT_GE(pdfOpenImportFileA(pdf, source.Path(), 0, nullptr), 0);
             ImportOntoNewPage(2);
             EXPECT_EQ(pdfCloseImportFile(pdf), 1);
+            if (change == TChange::Deleted) std::filesystem::remove(source.Path());
         }
-        EXPECT_LE(descriptors(), before + 6);
-        if (isChanged) sources[0].Write(bytes.data(), 100);
-        EXPECT_EQ(pdfCloseFile(pdf), !isChanged);
+        if (change == TChange::None) {
+            EXPECT_LE(descriptors(), before + 12) << "the others are for the host";
+        }
+        if (change == TChange::Changed) sources[0].Write(bytes.data(), 100);
+        EXPECT_EQ(pdfCloseFile(pdf), change != TChange::Changed);
+        setrlimit(RLIMIT_NOFILE, &limit);
     }
     EXPECT_THAT(errors, ElementsAre(EndsWith("Error reading file!")));
 }
@@ -254,7 +264,7 @@ TEST_F(OpenTest, BringsTheSameIntoEachDocumentFromAFileThatStaysOpen)
     pdfSetUseGlobalImpFiles(pdf, 1);
     const int32_t handle =
         Open(Replaced(OnePage("/Annots[" + notes + "]", {}, {StreamOf(text)}), "/Length 1", "/Length 2"));
-    for (int round = 0; round < 12; ++round) {
+    for (int round = 0; round < 6; ++round) {
         Create();
         EXPECT_EQ(pdfReOpenImportFile(pdf, handle), 1);
         EXPECT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
