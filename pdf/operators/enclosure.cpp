@@ -1,5 +1,6 @@
 #include "pdf/operators/enclosure.h"
 
+#include "core/errors/error.h"
 #include "core/syntax/keyword_table.h"
 #include "pdf/operators/operator_reader.h"
 #include "pdf/pages/content_streams.h"
@@ -107,19 +108,25 @@ TEnclosure FindEnclosure(const CContentStreams& streams, const CResourceList& re
     TEnclosure enclosure{"\n"};
     COpenBrackets brackets;
     bool isInPath = false;
-    const Bytes content = streams.Read().Data;
+    const auto [content, damage] = streams.Read();
+    // Some viewers show nothing behind a part that they can't decode, or behind an operator that it cut in two.
+    const bool isDamaged = damage != 0 && damage != Error::UnsupportedFilter;
     CCuts cuts(content);
     size_t end = 0;
     COperatorReader reader(content, resources);
     while (const TOperation* const operation = reader.Next()) {
         const TOperator code = operation->Operator;
+        end = operation->End;
+        if (isDamaged && !operation->HasItsOperands) {
+            cuts.Drop(operation->Begin, end);
+            continue;
+        }
         if (code == MoveTo || code == Rectangle) isInPath = true;
         if (EndsPath(code)) isInPath = false;
 
         if (code == Save) brackets.Open(COpenBrackets::State);
         const bool restoresTooMuch = code == Restore && !brackets.Close(COpenBrackets::State);
-        if (restoresTooMuch || IsUnfinished(*operation, content)) cuts.Drop(operation->Begin, operation->End);
-        end = operation->End;
+        if (restoresTooMuch || IsUnfinished(*operation, content)) cuts.Drop(operation->Begin, end);
         if (code == BeginText && !brackets.IsOpen(COpenBrackets::Text)) brackets.Open(COpenBrackets::Text);
         if (code == EndText) brackets.Close(COpenBrackets::Text);
         if (code == BeginMarked || code == BeginMarkedWith) brackets.Open(COpenBrackets::Marked);
@@ -133,6 +140,7 @@ TEnclosure FindEnclosure(const CContentStreams& streams, const CResourceList& re
     }
     if (reader.HasOperandsLeft()) cuts.Drop(end, content.size());
     enclosure.Content = cuts.Result();
+    if (!enclosure.Content && isDamaged) enclosure.Content = content;
     if (isInPath) enclosure.Behind += "n\n";
     enclosure.Behind += brackets.CloseAll() + "Q\n";
     return enclosure;

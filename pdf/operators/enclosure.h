@@ -16,7 +16,7 @@ struct TEnclosure {
     std::string Behind;           // closes all that is open, and that "q"
     int32_t NextMarkedNumber = 0; // above those of all its marked content
     // In place of content that would get out of the brackets, or swallow them: without the operators that restore more
-    // states than it saves, which viewers pass over, and without an unfinished end.
+    // states than it saves, which viewers pass over, without an unfinished end, and without what can't be decoded.
     std::optional<DOCDRV::Bytes> Content;
 };
 

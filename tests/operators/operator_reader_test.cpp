@@ -77,4 +77,11 @@ TEST(Enclosure, LeavesOutWhatWouldSwallowTheRest)
         content.Replace(BytesOf("0 g " + std::string(end)));
         EXPECT_EQ(TextOf(FindEnclosure(content, {}).Content.value()).find_last_not_of(' '), 2u) << end;
     }
+
+    CContentStreams damaged;
+    damaged.Replace(BytesOf("0 g 9 re"));
+    auto garbage = std::make_shared<CStreamObj>();
+    garbage->Stream = CComprStream(Bytes(99, 'x'), {FilterByName("/FlateDecode")});
+    damaged.Append(std::move(garbage));
+    EXPECT_EQ(TextOf(FindEnclosure(damaged, {}).Content.value()), "0 g ");
 }
