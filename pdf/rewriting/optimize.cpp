@@ -83,6 +83,8 @@ public:
     explicit CContentTidier(CPDFCore& core) : m_core(core) {}
 
     void TidyPage(CPDFPage& page);
+    // The fonts that the form lists, which no page need show.
+    void TidyFormFonts();
     const std::vector<int32_t>& Faults() const { return m_faults; }
 
 private:
@@ -108,6 +110,11 @@ void CContentTidier::TidyPage(CPDFPage& page)
     for (CPDFTemplate* const appearance : AppearancesOf(m_core, page)) needs.Add(Tidy(*appearance, 1));
     needs.Add(TidyOperators(page));
     DropOthers(page, std::move(needs), 0);
+}
+
+void CContentTidier::TidyFormFonts()
+{
+    for (const auto& [name, font] : m_core.In<CPDFFields>().Form().Fonts) Tidy(*font, 1);
 }
 
 const TNeeds& CContentTidier::Tidy(CBaseObject& resource, int depth)
@@ -200,6 +207,7 @@ std::vector<int32_t> TidyContent(CPDFCore& core)
     DropFormDrawings(core);
     CContentTidier tidier(core);
     for (CPDFPage* const page : AllPages(core)) tidier.TidyPage(*page);
+    tidier.TidyFormFonts();
     return tidier.Faults();
 }
 

@@ -60,10 +60,12 @@ TEST_F(OptimizeTest, DropsWhatOnlyADeletedPageDrewWith)
                     "/LastChar 97/Widths[1]/Encoding<</Differences[97/a]>>/CharProcs<</a 13 0 R>>"
                     "/Resources 10 0 R>>",
                     StreamOf("1 0 d0 0 0 1 1 re f")});
-    Import(Replaced(file, "/F 12 Tf 10 50 Td(one)", "/T 12 Tf 10 50 Td(a) "));
-    ASSERT_EQ(pdfOptimize(pdf, 0, nullptr), 1);
-    Close();
-    EXPECT_THAT(ByQpdf(this->file.Bytes(), "--qdf"), Not(HasSubstr("0 0 7 7 re")));
+    for (const std::string& bytes : {file, Replaced(file, "/F 12 Tf 10 50 Td(one)", "/T 12 Tf 10 50 Td(a) ")}) {
+        Import(bytes);
+        ASSERT_EQ(pdfOptimize(pdf, 0, nullptr), 1);
+        Close();
+        EXPECT_THAT(ByQpdf(this->file.Bytes(), "--qdf"), Not(HasSubstr("0 0 7 7 re")));
+    }
 }
 
 TEST_F(OptimizeTest, ContentThatDoesNotReadCleanlyKeepsAllItHas)
