@@ -30,12 +30,13 @@ struct TAllowance {
 
 // Files: bytes that are read, some of them again and again. Damage can make each of a million objects reach to the end.
 inline constexpr TAllowance kReadBytes{256 << 20, 64};
-inline constexpr TAllowance kSharedTextBytes{128 << 20, 64}; // of strings and streams that any number of objects name
 
-// Import: values that stand in shared arrays are made once for each way that leads to them, which can be billions.
+// Import: values that stand in shared arrays are made once for each way that leads to them, which can be billions. Any
+// number of objects may name one text or array, which each of them gets in full.
 inline constexpr TAllowance kNestedValues{200'000, 64};     // by the number of objects
 inline constexpr TAllowance kImportedBytes{192 << 20, 512}; // in memory; a few compressed bytes make many numbers
-inline constexpr uint64_t kPriceOfAnnotation = 1024;
+inline constexpr uint64_t kPriceOfAnnotation = 1024;        // with all short values that it has
+inline constexpr uint64_t kPriceOfItem = 96;                // of a list or dictionary, with what is made of it
 inline constexpr uint64_t kFontArrayItems = 16'000'000;
 
 // Streams: what one decoder makes. The interface counts bytes in 31 bits. Only Flate data that is compressed once more

@@ -1,6 +1,7 @@
 #include "core/parser/file_value.h"
 
 #include "core/base/saturate.h"
+#include "core/errors/work_limits.h"
 #include "core/parser/pdf_file.h"
 
 #include <algorithm>
@@ -78,28 +79,35 @@ std::optional<float> CFileValue::Float() const
 std::string CFileValue::Name() const
 {
     const auto name = As<TKeptName>();
-    return name ? name->Text : std::string();
+    return name && MayCopy(name->Text.size()) ? name->Text : std::string();
 }
 
 Bytes CFileValue::String() const
 {
     const auto string = As<TKeptString>();
-    return string && MayCopyText(string->Data.size()) ? string->Data : Bytes();
+    return string && MayCopy(string->Data.size()) ? string->Data : Bytes();
 }
 
-// One that is an object can be named by any number of others.
-bool CFileValue::MayCopyText(size_t size) const
+// Any number of objects may refer to it, or to what it stands in. Those who read a short one have paid for it.
+bool CFileValue::MayCopy(uint64_t bytes) const
 {
-    return m_number == 0 || m_file->MayCopyText(m_number, size);
+    constexpr uint64_t kShort = 32;
+    return bytes <= kShort || !m_file || m_file->MayCopy(bytes, m_number);
+}
+
+bool CFileValue::MayCopyItems(size_t count, uint64_t price) const
+{
+    constexpr size_t kFew = 8;
+    return count <= kFew || MayCopy(count * price);
 }
 
 CString CFileValue::Text() const
 {
     if (IsString()) return CString::FromPdf(String());
-    if (!IsStream() || !MayCopyText(1)) return {};
+    if (!IsStream() || !m_file->MayCopy(1, m_number)) return {};
     try {
         const Bytes text = Stream().Decoded();
-        return MayCopyText(text.size()) ? CString::FromPdf(text) : CString();
+        return MayCopy(text.size()) ? CString::FromPdf(text) : CString();
     } catch (const CDrvException& error) {
         if (!IsDamage(error)) throw;
         m_file->Log().Add(error.Code(), m_number);
@@ -109,14 +117,14 @@ CString CFileValue::Text() const
 
 std::vector<float> CFileValue::Floats() const
 {
-    std::vector<float> numbers(Size());
+    std::vector<float> numbers(MayCopyItems(Size(), sizeof(float)) ? Size() : 0);
     for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = (*this)[i].Float().value_or(0);
     return numbers;
 }
 
 std::vector<int32_t> CFileValue::Ints() const
 {
-    std::vector<int32_t> numbers(Size());
+    std::vector<int32_t> numbers(MayCopyItems(Size(), sizeof(int32_t)) ? Size() : 0);
     for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = (*this)[i].Int().value_or(0);
     return numbers;
 }
@@ -131,7 +139,8 @@ std::optional<CMatrix> CFileValue::Matrix() const
 CFileValue CFileValue::operator[](std::string_view key) const
 {
     const auto dictionary = As<TKeptDictionary>();
-    const TKeptValue* const value = dictionary ? FindEntry(dictionary->Entries, key) : nullptr;
+    const bool maySearch = dictionary && MayCopyItems(dictionary->Entries.size(), 1); // a long one takes time
+    const TKeptValue* const value = maySearch ? FindEntry(dictionary->Entries, key) : nullptr;
     return value ? Part(*value) : CFileValue();
 }
 
@@ -148,7 +157,7 @@ size_t CFileValue::Size() const
 
 std::vector<CFileValue> CFileValue::Items() const
 {
-    std::vector<CFileValue> items(Size());
+    std::vector<CFileValue> items(MayCopyItems(Size(), Limits::kPriceOfItem) ? Size() : 0);
     for (size_t i = 0; i < items.size(); ++i) items[i] = (*this)[i];
     return items;
 }
@@ -161,7 +170,8 @@ std::vector<CFileValue> CFileValue::OneOrMany() const
 std::vector<std::pair<std::string, CFileValue>> CFileValue::Entries() const
 {
     std::vector<std::pair<std::string, CFileValue>> entries;
-    if (const auto dictionary = As<TKeptDictionary>()) {
+    const auto dictionary = As<TKeptDictionary>();
+    if (dictionary && MayCopyItems(dictionary->Entries.size(), Limits::kPriceOfItem)) {
         entries.reserve(dictionary->Entries.size());
         for (const auto& [key, value] : dictionary->Entries) entries.emplace_back(key, Part(value));
     }

@@ -85,7 +85,8 @@ public:
     CFileValue Part(const TKeptValue& part) const;
 
 private:
-    bool MayCopyText(size_t size) const;
+    bool MayCopy(uint64_t bytes) const;
+    bool MayCopyItems(size_t count, uint64_t price) const;
     template <class Type>
     const Type* As() const
     {

@@ -67,7 +67,7 @@ CPDFFile::CPDFFile(std::shared_ptr<CSourceFile> source, const TCredentials& cred
       m_header(ReadHeader(*m_source, format)),
       m_log(log),
       m_reader(*m_source, m_header.Offset, m_log),
-      m_textCopies(Limits::kSharedTextBytes.For(m_source->Size()))
+      m_copies(Limits::kImportedBytes.For(m_source->Size()))
 {
     if (auto found = ReadCrossReferences(m_reader)) {
         UseCrossReferences(std::move(*found));
@@ -147,7 +147,7 @@ void CPDFFile::DropObjectStreams()
 void CPDFFile::BeginDocument()
 {
     m_reader.RenewBudget();
-    m_textCopies = WorkBudget(Limits::kSharedTextBytes.For(Size()));
+    m_copies = WorkBudget(Limits::kImportedBytes.For(Size()));
     m_log.TellAgain();
 }
 
@@ -315,10 +315,10 @@ CPDFFile::TObjectStreamPtr CPDFFile::DecodeObjectStream(int32_t number)
     }
 }
 
-bool CPDFFile::MayCopyText(int32_t objectNumber, size_t size)
+bool CPDFFile::MayCopy(uint64_t bytes, int32_t objectNumber)
 {
-    if (m_textCopies.TrySpend(size)) return true;
-    m_log.Add("A text that too many objects name was left out!", objectNumber);
+    if (m_copies.TrySpend(bytes)) return true;
+    m_log.Add("What the file lists too often was left out!", objectNumber != 0 ? objectNumber : -1);
     return false;
 }
 

@@ -56,8 +56,9 @@ public:
     std::shared_ptr<const TParsedObject> Object(int32_t number);
     // Keeps it, so that it isn't parsed again.
     void Pin(std::shared_ptr<const TParsedObject> object);
-    // False, and logged, when the copies of texts become too many.
-    bool MayCopyText(int32_t objectNumber, size_t size);
+    // For whatever is made of a value each time that the file lists or names it: false, and logged, once that takes too
+    // much memory.
+    bool MayCopy(uint64_t bytes, int32_t objectNumber);
     uint64_t Size() const { return m_source->Size(); }
     CComprStream StreamOf(const TParsedObject& object, std::optional<double> length, CFilterChain filters,
                           TStreamKind kind);
@@ -89,7 +90,7 @@ private:
     const THeader m_header;
     CDamageLog m_log;
     CObjectReader m_reader;
-    WorkBudget m_textCopies;
+    WorkBudget m_copies; // in bytes
     TCrossReferences m_xref;
     std::unordered_map<int32_t, TXRefEntry> m_listed; // by the tables, while a scan takes their place
     CFileValue m_trailer;

@@ -56,6 +56,8 @@ CString CString::FromPdf(std::span<const uint8_t> bytes)
     std::string ansi;
     std::u16string utf16;
     bool fitsAnsi = true;
+    ansi.reserve(bytes.size());
+    utf16.reserve(bytes.size());
     for (const uint8_t byte : bytes) {
         const char16_t character = kPDFDocToUnicode[byte];
         if (character == 0 && byte != 0) return FromRaw(bytes);

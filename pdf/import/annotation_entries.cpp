@@ -65,9 +65,10 @@ TPackedColor ReadAnnotColor(const CFileValue& array)
 
 TReadAppearance ReadDefaultAppearance(const CFileValue& string)
 {
+    constexpr size_t kLongest = 4096; // it names a font and a colour, and thousands of fields may share it
     TReadAppearance read;
     const Bytes bytes = string.String();
-    Scanner in(bytes);
+    Scanner in(std::span<const uint8_t>(bytes).first(std::min(bytes.size(), kLongest)));
     std::string name;
     std::vector<double> operands;
     for (in.SkipSpacesAndComments(); !in.AtEnd(); in.SkipSpacesAndComments()) {

@@ -1,5 +1,6 @@
 #include "pdf/import/annotations.h"
 
+#include "core/errors/work_limits.h"
 #include "pdf/actions/actions.h"
 #include "pdf/annotations/annotations.h"
 #include "pdf/annotations/kinds/circle.h"
@@ -189,7 +190,7 @@ void CPageAnnots::Import()
 
 void CPageAnnots::Add(const CFileValue& value)
 {
-    if (!m_importer.MayMake(value)) return;
+    if (!m_importer.MayMake(Limits::kPriceOfAnnotation, value)) return;
     const int32_t type = TypeOf(value);
     if (type == PDF_ANNOT_WIDGET) {
         if (CBaseObject* const widget = ImportWidget(m_importer, value, m_page)) m_page.Page.Annots.push_back(widget);

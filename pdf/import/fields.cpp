@@ -40,6 +40,7 @@ struct TForm {
     std::optional<std::unordered_map<int32_t, int32_t>> Parents; // as the lists of kids tell
     std::unordered_map<int32_t, size_t> CalculationRanks;
     std::map<size_t, CPDFBaseField*> Calculated;
+    std::unordered_map<int32_t, bool> HaveOtherValues; // of those whose widgets a page brings
 };
 
 bool IsWidget(const CFileValue& value)
@@ -140,6 +141,7 @@ private:
     CPDFBaseField& Make(const CFileValue& value, int32_t type, bool isWidget);
     void MakeField(const CFileValue& value, CPDFBaseField& field, CPDFBaseField* parent);
     void MakePart(const CFileValue& value, CPDFBaseField& widget, CPDFBaseField& holder);
+    bool HasOtherValue(const CFileValue& field, const CPDFBaseField& holder);
     void KeepOrderOfKids(CPDFBaseField& field) const;
     void AddToCalculation(const CFileValue& value, CPDFBaseField& field);
 
@@ -327,17 +329,30 @@ void CFormReader::MakePart(const CFileValue& value, CPDFBaseField& widget, CPDFB
     m_fields.AttachPart(widget, holder);
     auto* const button = dynamic_cast<CPDFCheckBox*>(&widget);
     if (button) ReadButtonState(value, *button, m_state.Fields[&widget]);
-    // The host may have changed the value since an earlier page brought it.
-    const CFileValue shown = Inherited(IsNameless(value) && ParentOf(value) ? ParentOf(value) : value, "/V");
-    const auto* const text = dynamic_cast<const CPDFTextField*>(&holder);
-    const auto* const choice = dynamic_cast<const CPDFChoiceField*>(&holder);
-    if ((text && text->Value != ReadFieldText(shown)) || (choice && choice->Values != ReadFieldTexts(shown)))
+    if (HasOtherValue(IsNameless(value) && ParentOf(value) ? ParentOf(value) : value, holder))
         widget.DeleteAppearance();
     if (!joins) return KeepOrderOfKids(widget);
 
     holder.IsImported = true;
     holder.PartsChanged();
     if (button) button->FollowOtherParts();
+}
+
+// The host may have changed the value since an earlier page brought it. A long one with many widgets is compared once
+// for each page.
+bool CFormReader::HasOtherValue(const CFileValue& field, const CPDFBaseField& holder)
+{
+    auto& known = m_state.HaveOtherValues;
+    if (known.empty()) m_importer.Later([&known] { known.clear(); });
+    const auto [found, isNew] = known.try_emplace(field.ObjectNumber());
+    if (isNew || field.ObjectNumber() == 0) {
+        const CFileValue value = Inherited(field, "/V");
+        const auto* const text = dynamic_cast<const CPDFTextField*>(&holder);
+        const auto* const choice = dynamic_cast<const CPDFChoiceField*>(&holder);
+        found->second =
+            (text && text->Value != ReadFieldText(value)) || (choice && choice->Values != ReadFieldTexts(value));
+    }
+    return found->second;
 }
 
 // Kids come in the order of their pages, but the export values of buttons go by the order of the kids.

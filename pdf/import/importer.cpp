@@ -41,8 +41,7 @@ uint64_t SizeOf(const TKeptValue& value)
 
 } // namespace
 
-CImporter::CImporter(CPDFCore& core, CPDFFile& file, TObjects& objects)
-    : m_core(core), m_file(file), m_objects(objects), m_copies(Limits::kImportedBytes.For(file.Size()))
+CImporter::CImporter(CPDFCore& core, CPDFFile& file, TObjects& objects) : m_core(core), m_file(file), m_objects(objects)
 {}
 
 const CFileValue& CImporter::Catalog() const
@@ -167,21 +166,9 @@ TKeptValue CImporter::Keep(const CFileValue& value)
     return spotColor ? spotColor : KeepContent(value);
 }
 
-// Objects that the file lists again and again are copied each time.
-bool CImporter::MayKeep(uint64_t bytes, const CFileValue& where)
+bool CImporter::MayMake(uint64_t bytes, const CFileValue& value)
 {
-    if (m_copies.TrySpend(bytes)) return true;
-    Log("What the file lists too often was left out!", where);
-    return false;
-}
-
-bool CImporter::MayMake(const CFileValue& value)
-{
-    uint64_t bytes = Limits::kPriceOfAnnotation;
-    if (value.IsDictionary()) {
-        for (const TKeptEntry& entry : std::get<TKeptDictionary>(value.Raw()).Entries) bytes += SizeOf(entry.Value);
-    }
-    return MayKeep(bytes, value);
+    return m_file.MayCopy(bytes, value.ObjectNumber());
 }
 
 TKeptValue CImporter::KeepContent(const CFileValue& value)
@@ -189,8 +176,8 @@ TKeptValue CImporter::KeepContent(const CFileValue& value)
     const Restore before(m_valueDepth);
     ++m_valueDepth;
     if (value.IsDictionary()) return TKeptDictionary{KeepEntries(value)};
-    if (!value.IsArray()) return MayKeep(SizeOf(value.Raw()), value) ? value.Raw() : TKeptValue();
-    if (!MayKeep(value.Size() * sizeof(TKeptValue), value)) return {};
+    if (!value.IsArray()) return MayMake(SizeOf(value.Raw()), value) ? value.Raw() : TKeptValue();
+    if (!MayMake(value.Size() * sizeof(TKeptValue), value)) return {};
     TKeptArray array;
     array.Items.reserve(value.Size());
     for (size_t i = 0; i < value.Size(); ++i) array.Items.push_back(Keep(value[i]));
@@ -201,14 +188,14 @@ std::vector<TKeptEntry> CImporter::KeepEntries(const CFileValue& dictionary, TKe
 {
     if (!dictionary.IsDictionary()) return {};
     const auto& entries = std::get<TKeptDictionary>(dictionary.Raw()).Entries;
-    const auto streamKind = dictionary.IsStream() ? std::optional(dictionary.StreamKind()) : std::nullopt;
+    const bool isStream = dictionary.IsStream();
+    const TStreamKind kind = isStream ? dictionary.StreamKind() : TStreamKind::Ordinary;
     const auto isKept = [&](const TKeptEntry& entry) {
-        return std::ranges::find(except, entry.Key) == except.end() &&
-               !(streamKind && DescribesData(entry.Key, *streamKind));
+        return std::ranges::find(except, entry.Key) == except.end() && !(isStream && DescribesData(entry.Key, kind));
     };
 
     std::vector<TKeptEntry> kept;
-    if (!MayKeep(entries.size() * sizeof(TKeptEntry), dictionary)) return kept;
+    if (!MayMake(entries.size() * sizeof(TKeptEntry), dictionary)) return kept;
     kept.reserve(static_cast<size_t>(std::ranges::count_if(entries, isKept)));
     for (const TKeptEntry& entry : entries) {
         if (!isKept(entry)) continue;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/errors/work_budget.h"
 #include "core/parser/file_value.h"
 #include "pdf/ground/core.h"
 
@@ -108,8 +107,8 @@ public:
     // The data of a stream, which stays in the file.
     DOCDRV::CComprStream Stream(const CFileValue& value);
 
-    // For what is made anew each time that the file lists it: false, and logged, once that is too much.
-    bool MayMake(const CFileValue& value);
+    // For what is made anew each time that the file lists it: false, and logged, once that takes too much memory.
+    bool MayMake(uint64_t bytes, const CFileValue& value);
 
     // Puts off work that could lead on without end, such as the resources of a form, until Complete.
     void Later(std::function<void()> work) { m_later.push_back(std::move(work)); }
@@ -146,7 +145,6 @@ private:
     DOCDRV::CBaseObject* TryMake(const CFileValue& value, const std::function<DOCDRV::CBaseObject*()>& make);
     DOCDRV::TKeptLink Follow(int32_t number);
     DOCDRV::TKeptValue KeepContent(const CFileValue& value);
-    bool MayKeep(uint64_t bytes, const CFileValue& where);
 
     static constexpr int kMaxDepth = 32;
 
@@ -160,7 +158,6 @@ private:
     int m_depth = 0;      // of calls of Once
     int m_valueDepth = 0; // of the arrays and dictionaries that are being kept
     uint64_t m_nestedCount = 0;
-    DOCDRV::WorkBudget m_copies;
 };
 
 // A stream as an object of a class that needs no more than its data.

@@ -118,6 +118,17 @@ TEST_F(OpenTest, CopiesNoMoreThanTheFileIsWorth)
     EXPECT_THAT(Log(), Contains(HasSubstr("too often was left out")));
 }
 
+TEST_F(OpenTest, ReadsWhatObjectsShareNoMoreOftenThanTheFileIsWorth)
+{
+    std::string options, fields;
+    for (int i = 0; i < 100'000; ++i) options += "(a)";
+    for (int i = 0; i < 25; ++i)
+        fields += "<</Subtype/Widget/FT/Ch/T(" + std::to_string(i) + ")/Rect[0 0 9 9]/Opt 10 0 R>>";
+    Import(ByQpdf(ThreePages("/AcroForm<</Fields[]>>", "/Annots[" + fields + "]", {"[" + options + "]"}),
+                  "--object-streams=generate"));
+    EXPECT_THAT(Log(), ElementsAre(HasSubstr("too often was left out")));
+}
+
 TEST_F(OpenTest, KeepsThePlaceOfAPageThatIsLost)
 {
     Import(Replaced(ThreePages(), "4 0 obj", "4 0 xxx"));
@@ -260,11 +271,14 @@ TEST_F(OpenTest, BringsTheSameIntoEachDocumentFromAFileThatStaysOpen)
 {
     std::string notes;
     for (int i = 0; i < 40; ++i) notes += "<</Subtype/Text/Rect[0 0 9 9]/Contents 5 0 R>>";
-    const std::string text(1 << 20, 'a');
+    std::string text; // of a megabyte
+    for (int i = 0; i < 8192; ++i)
+        text += "\x81"
+                "a";
+    const std::string stream = StreamOf(text, "/Filter/RunLengthDecode");
     pdfSetUseGlobalImpFiles(pdf, 1);
-    const int32_t handle =
-        Open(Replaced(OnePage("/Annots[" + notes + "]", {}, {StreamOf(text)}), "/Length 1", "/Length 2"));
-    for (int round = 0; round < 6; ++round) {
+    const int32_t handle = Open(Replaced(OnePage("/Annots[" + notes + "]", {}, {stream}), "/Length 1", "/Length 2"));
+    for (int round = 0; round < 7; ++round) {
         Create();
         EXPECT_EQ(pdfReOpenImportFile(pdf, handle), 1);
         EXPECT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
