@@ -87,8 +87,13 @@ void IAction::AddNext(IAction& action)
 void IAction::AddFollower(IAction& action)
 {
     if (action.LeadsTo(*this)) throw CDrvException(Error::InvalidActionHandle);
+    AddFollowers({&action});
+}
+
+void IAction::AddFollowers(const std::vector<IAction*>& actions)
+{
     if (IsWrittenInOwner) throw CDrvException(Error::NotSupported);
-    m_followers.push_back(&action);
+    m_followers.insert(m_followers.end(), actions.begin(), actions.end());
 }
 
 void IAction::RemoveNext(const IAction& action)

@@ -42,6 +42,8 @@ public:
     void AddNext(IAction& action);
     // The same for one more follower, which runs behind the chains of the others.
     void AddFollower(IAction& action);
+    // The same for some of which none leads back here.
+    void AddFollowers(const std::vector<IAction*>& actions);
     // Takes an action out of the chain behind this one. It keeps its own followers.
     void RemoveNext(const IAction& action);
     // Takes some out of what follows directly. Those behind them come forward.

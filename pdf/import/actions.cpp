@@ -1,5 +1,6 @@
 #include "pdf/import/actions.h"
 
+#include "core/errors/work_limits.h"
 #include "core/parser/pdf_file.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/form_actions.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace Corvane {
@@ -93,16 +95,20 @@ void MendKey(IAction& action, std::string_view wrong, std::string_view right)
     if (entry != action.KeptEntries().end() && !action.FindEntry(right)) entry->Key = right;
 }
 
-// The followers in each array that is an object. An action that stands in one directly would be made anew whenever
-// another one leads there, and may do so itself.
 struct TFollowers {
+    std::unordered_map<const IAction*, CFileValue> Pending; // the /Next of those that haven't got their followers yet
+    // The followers in each array that is an object. An action that stands in one directly would be made anew whenever
+    // another one leads there, and may do so itself.
     std::unordered_map<int32_t, std::vector<IAction*>> OfArrays;
 };
 
 std::vector<IAction*> ReadFollowers(CImporter& importer, const CFileValue& next)
 {
     auto& known = importer.State<TFollowers>().OfArrays;
-    if (const auto found = known.find(next.ObjectNumber()); found != known.end()) return found->second;
+    if (const auto found = known.find(next.ObjectNumber()); found != known.end()) {
+        const bool isAffordable = importer.MayMake(found->second.size() * Limits::kPriceOfItem, next);
+        return isAffordable ? found->second : std::vector<IAction*>();
+    }
     std::vector<IAction*> followers;
     for (const CFileValue& value : next.OneOrMany()) {
         if (IAction* const follower = ImportAction(importer, value)) followers.push_back(follower);
@@ -111,13 +117,48 @@ std::vector<IAction*> ReadFollowers(CImporter& importer, const CFileValue& next)
     return followers;
 }
 
-void ImportFollowers(CImporter& importer, IAction& action, const CFileValue& next)
+// Goes depth first, so an action gets its followers when these have theirs. One that leads back to where the way came
+// from closes a circle, and so does an array with such an action.
+void ImportFollowers(CImporter& importer, IAction& first)
 {
-    for (IAction* const follower : ReadFollowers(importer, next)) {
-        if (follower->LeadsTo(action))
-            importer.Log("Actions follow each other in a circle!", next);
-        else
-            action.AddFollower(*follower);
+    struct TStep {
+        IAction* Action;
+        CFileValue Next;
+        std::vector<IAction*> Found, Followers;
+        size_t Visited = 0;
+    };
+    std::vector<TStep> way;
+    std::unordered_set<const IAction*> actions; // on the way
+    std::unordered_set<int32_t> arrays;
+    const auto tellOfCircle = [&](const CFileValue& next) {
+        importer.Log("Actions follow each other in a circle!", next);
+    };
+    const auto enter = [&](IAction& action) {
+        const auto entry = importer.State<TFollowers>().Pending.extract(&action);
+        if (!entry) return;
+        const CFileValue& next = entry.mapped();
+        if (next.ObjectNumber() != 0 && !arrays.insert(next.ObjectNumber()).second) return tellOfCircle(next);
+        actions.insert(&action);
+        way.push_back({&action, next, ReadFollowers(importer, next)});
+    };
+
+    enter(first);
+    while (!way.empty()) {
+        TStep& step = way.back();
+        if (step.Visited == step.Found.size()) {
+            step.Action->AddFollowers(step.Followers);
+            actions.erase(step.Action);
+            arrays.erase(step.Next.ObjectNumber());
+            way.pop_back();
+            continue;
+        }
+        IAction& follower = *step.Found[step.Visited++];
+        if (actions.contains(&follower)) {
+            tellOfCircle(step.Next);
+        } else {
+            step.Followers.push_back(&follower);
+            enter(follower);
+        }
     }
 }
 
@@ -152,8 +193,10 @@ IAction* ImportAction(CImporter& importer, const CFileValue& value)
         if (type == PDF_ACTION_HIDE) MendKey(action, "/Hide", "/H");
         if (type == PDF_ACTION_RICH_MEDIA) MendKey(action, "/RI", "/TI");
         action.IsDirect = value.ObjectNumber() == 0 && (type == PDF_ACTION_GO_TO || type == PDF_ACTION_URI);
-        if (const CFileValue next = value["/Next"])
-            importer.Later([&importer, &action, next] { ImportFollowers(importer, action, next); });
+        if (const CFileValue next = value["/Next"]) {
+            importer.State<TFollowers>().Pending.emplace(&action, next);
+            importer.Later([&importer, &action] { ImportFollowers(importer, action); });
+        }
         return &action;
     });
 }

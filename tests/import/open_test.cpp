@@ -303,8 +303,10 @@ TEST_F(OpenTest, SurvivesWhatLeadsOnWithoutEnd)
     Import(OnePage("/Resources<</ColorSpace<</A 5 0 R/B 6 0 R/C 7 0 R/D[/Separation/S/DeviceGray<</FunctionType 3"
                    "/Functions 8 0 R>>]>>/XObject<</I 10 0 R/X 11 0 R>>>>",
                    {}, objects));
-    // The action is no object, and names the array in which it stands.
-    Import(OnePage("/Annots[<</Subtype/Link/Rect[0 0 9 9]/A<</S/Named/Next 5 0 R>>>>]", {},
-                   {"[<</S/Named/N/NextPage/Next 5 0 R>>]"}));
+    // The actions are no objects, and name the array in which they stand.
+    std::string actions;
+    for (int i = 0; i < 500; ++i) actions += "<</S/Named/N/NextPage/Next 5 0 R>>";
+    Import(OnePage("/Annots[<</Subtype/Link/Rect[0 0 9 9]/A<</S/Named/Next 5 0 R>>>>]", {}, {"[" + actions + "]"}));
+    EXPECT_THAT(Log(), Contains("Actions follow each other in a circle!"));
     Close();
 }
