@@ -1,7 +1,7 @@
 #include "core/syntax/scanner.h"
 #include "pdf/annotations/annotation.h"
 #include "pdf/import/actions.h"
-#include "pdf/import/annotations.h"
+#include "pdf/import/annotation_entries.h"
 #include "pdf/import/attachments.h"
 #include "pdf/import/choice.h"
 #include "pdf/import/resources.h"

@@ -1,4 +1,4 @@
-#include "pdf/import/annotations.h"
+#include "pdf/import/annotation_entries.h"
 
 #include "core/errors/work_limits.h"
 #include "pdf/actions/actions.h"

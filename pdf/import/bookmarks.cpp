@@ -1,6 +1,6 @@
 #include "pdf/bookmarks/outlines.h"
 #include "pdf/import/actions.h"
-#include "pdf/import/annotations.h"
+#include "pdf/import/annotation_entries.h"
 #include "pdf/import/parts.h"
 
 #include <unordered_set>

@@ -6,7 +6,7 @@
 #include "pdf/forms/fields/check_box.h"
 #include "pdf/forms/fields/text_field.h"
 #include "pdf/import/actions.h"
-#include "pdf/import/annotations.h"
+#include "pdf/import/annotation_entries.h"
 #include "pdf/import/catalog.h"
 #include "pdf/import/choice.h"
 #include "pdf/import/field_values.h"

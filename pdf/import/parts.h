@@ -12,6 +12,9 @@ class CBaseResource;
 // The parts of the import that pages and the catalog call, each in the file of its subject.
 namespace Corvane {
 
+class CPDFBaseAnnot;
+struct TDefaultAppearance;
+
 // A page of the file that has become a page of the document, for the first time.
 struct TImportedPage {
     CFileValue Source;
@@ -30,6 +33,8 @@ void ImportAnnotations(CImporter& importer, const TImportedPage& page);
 // What the page lists for a widget among them, or null to leave it out.
 DOCDRV::CBaseObject* ImportWidget(CImporter& importer, const CFileValue& widget, const TImportedPage& page);
 void ImportPageStructure(CImporter& importer, const TImportedPage& page);
+// Of a free text, with the font that the form of its file has under the name.
+TDefaultAppearance ImportDefaultAppearance(CImporter& importer, const CFileValue& value, CPDFBaseAnnot& annot);
 
 // Each of these is called at most once for a file: after its pages, or before some or all of them. What the document
 // has already stays.

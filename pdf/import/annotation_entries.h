@@ -23,7 +23,5 @@ struct TReadAppearance {
 };
 // The value of /DA.
 TReadAppearance ReadDefaultAppearance(const CFileValue& string);
-// That of a free text, with the font that the form of its file has under the name.
-TDefaultAppearance ImportDefaultAppearance(CImporter& importer, const CFileValue& value, CPDFBaseAnnot& annot);
 
 } // namespace Corvane
