@@ -11,7 +11,10 @@ constexpr std::string_view kFile = R"(%PDF-1.7
 2 0 obj<</Type/Pages/Kids[3 0 R 4 0 R]/Count 2/MediaBox[0 0 300 300]>>endobj
 3 0 obj<</Type/Page/Parent 2 0 R/AA<</C 30 0 R>>/Annots[5 0 R 6 0 R 7 0 R 8 0 R 9 0 R 10 0 R 11 0 R
 <</Subtype/Link/Rect[0 0 9 9]/A<</S/GoTo/D(end)>>>> <</Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(http://a/)>>>>
-<</C[1 0 0]/Subtype/Odd/Rect[0 0 9 9]/Odd[1.25]>> <</Subtype/Movie/Rect[0 0 9 9]/A<</Rate 2>>/Movie<</F(m.avi)>>>>]>>endobj
+<</C[1 0 0]/Subtype/Odd/Rect[0 0 9 9]/Odd[1.25]>> <</Subtype/Movie/Rect[0 0 9 9]/A<</Rate 2>>/Movie<</F(m.avi)>>>>
+<</Subtype/Line/Rect[0 0 9 9]/L[1 2 3 4]/LE[/None/OpenArrow]/Cap true/CO[5 6]/CP/Top/LL 7/LLE 8/LLO 9>>
+<</Subtype/Polygon/Rect[0 0 9 9]/Vertices[0 0 9 0 9 9]>>
+<</Subtype/FileAttachment/Rect[0 0 9 9]/FS(b)/Name/Paperclip>>]>>endobj
 4 0 obj<</Type/Page/Parent 2 0 R>>endobj
 5 0 obj<</Subtype/Text/Rect[0 250 20 270]/Contents(Pawe\233)/C[.123 .5 1]/Popup 6 0 R/IRT 7 0 R/Name/Star>>endobj
 6 0 obj<</Subtype/Popup/Rect[0 0 9 9]/Parent 5 0 R/Open true>>endobj
@@ -52,8 +55,18 @@ TEST_F(ImportedAnnotations, AreReportedAndWrittenAsTheyWere)
     EXPECT_STREQ(Record(8).Target, "http://a/");
     EXPECT_STREQ(Record(9).SubtypeName, "Odd");
     EXPECT_EQ(Record(10).Type, PDF_ANNOT_MOVIE);
+    const TAnnotRecordEx line = Record(11), polygon = Record(12), attachment = Record(13);
+    EXPECT_THAT(std::vector(line.Vertices, line.Vertices + line.VertexValueCount), ElementsAre(1, 2, 3, 4));
+    EXPECT_THAT((std::vector{line.LineStart, line.LineEnd, line.Caption, line.CaptionTop}),
+                ElementsAre(PDF_LINE_END_NONE, PDF_LINE_END_OPEN_ARROW, 1, 1));
+    EXPECT_THAT((std::vector{line.CaptionOffset[1], line.LeaderLength, line.LeaderExtension, line.LeaderOffset}),
+                ElementsAre(6, 7, 8, 9));
+    EXPECT_EQ(polygon.VertexValueCount, 6);
+    EXPECT_EQ(attachment.Icon, PDF_FILE_ICON_PAPERCLIP);
     EXPECT_EQ(pdfGetActionTypeEx(pdf, PDF_OBJECT_PAGE, 1, 0), PDF_ACTION_JAVASCRIPT);
     TEmbFileInfo info;
+    ASSERT_EQ(pdfGetEmbeddedFile(pdf, attachment.EmbFileHandle, &info, 1), 1);
+    EXPECT_STREQ(info.FileName, "b");
     ASSERT_EQ(pdfGetEmbeddedFile(pdf, 0, &info, 1), 1);
     EXPECT_STREQ(info.FileName, "a");
     EXPECT_EQ(std::string(static_cast<const char*>(info.Buffer), info.BufSize), "secret");

@@ -35,8 +35,11 @@ TEST_F(ImportedPagesTest, KeepWhatTheLibraryDoesNotKnow)
 
 TEST_F(ImportedPagesTest, HaveResourcesOfTheirClassesThatTheHostCanChange)
 {
+    const std::string fax = "/BlackIs1 true/Columns 2/DamagedRowsBeforeError 3/EncodedByteAlign true/EndOfBlock false"
+                            "/EndOfLine true/K -1/Rows 1";
     Import(OnePage(
-        "/Resources<</ColorSpace<</C[/Indexed/DeviceRGB 0<FF0000>]/Bad[/Separation]>>/XObject<</F 5 0 R/I 6 0 R>>"
+        "/Resources<</ColorSpace<</C[/Indexed/DeviceRGB 0<FF0000>]/Bad[/Separation]>>/XObject<</F 5 0 R/I 6 0 R/Fax 8 "
+        "0 R>>"
         "/ExtGState<</G<</ca .5/BM[/Odd/Multiply]/SMask<</S/Luminosity/G 5 0 R>>>>>>"
         "/Pattern<</P<</PatternType 2/Shading<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 1 1]/Function 7 0 "
         "R>>>>>>>>",
@@ -44,7 +47,9 @@ TEST_F(ImportedPagesTest, HaveResourcesOfTheirClassesThatTheHostCanChange)
         {StreamOf("/S cs 1 scn 0 0 9 9 re f", "/Subtype/Form/BBox[9 9 0 0]/Group<</S/Transparency/I true>>"
                                               "/Resources<</ColorSpace<</S[/Separation/Gold/DeviceGray 7 0 R]>>>>"),
          StreamOf("x", "/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray/Mask[0 9]"),
-         "<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>"}));
+         "<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>",
+         StreamOf("x",
+                  "/Subtype/Image/Width 2/Height 1/ImageMask true/Filter/CCITTFaxDecode/DecodeParms<<" + fax + ">>")}));
     const CResourceList& resources = static_cast<CPDFPage*>(pdfGetPageObject(pdf, 1))->Resources;
     auto& form = dynamic_cast<CPDFTemplate&>(*resources.Find(TResourceKind::Template, "/F"));
     EXPECT_EQ(form.BBox.Right, 9);
@@ -60,6 +65,7 @@ TEST_F(ImportedPagesTest, HaveResourcesOfTheirClassesThatTheHostCanChange)
     Close();
     EXPECT_THAT(Show("pages/1/Resources/XObject/F/Resources/ColorSpace/S"), HasSubstr("/Silver"));
     EXPECT_THAT(Show("pages/1/Resources/ColorSpace/Bad"), HasSubstr("[/Separation]"));
+    EXPECT_THAT(file.Bytes(), HasSubstr("/DecodeParms<<" + fax));
     EXPECT_EQ(Picture(file).At(5, 5), kBlack);
 }
 
