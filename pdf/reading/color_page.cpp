@@ -126,7 +126,7 @@ private:
 class CColorFinder final : public CInkFinder
 {
 public:
-    explicit CColorFinder(CPDFCore& core) : m_core(core) {}
+    using CInkFinder::CInkFinder;
 
     bool HasFound() const { return m_hasFound; }
 
@@ -182,7 +182,6 @@ private:
         Interpreter().Stop();
     }
 
-    CPDFCore& m_core;
     bool m_hasFound = false;
     std::unordered_set<const CBaseObject*> m_seen;          // patterns and shadings
     std::unordered_map<const CPDFImage*, TBox> m_grayParts; // of the unit square
@@ -193,7 +192,7 @@ private:
 bool IsColorPage(CPDFCore& core, CPDFPage& page)
 {
     CColorFinder finder(core);
-    finder.Search(core, page);
+    finder.Search(page);
     return finder.HasFound();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/graphics/packed_color.h"
 #include "core/graphics/rendering_intent.h"
+#include "orbitel/geometry/box.h"
 #include "pdf/sampler/ras_image.h"
 
 #include <cstdint>
@@ -20,5 +21,8 @@ uint64_t CostOf(const CPDFImage& image);
 
 // The pixels of an image, reduced when there are very many. Nothing when it can't be decoded.
 std::optional<DOCDRV::CRasImage> ReadPixels(CPDFCore& core, const CPDFImage& image, DOCDRV::TRenderingIntent intent);
+
+// The part of the unit square with pixels that are neither white nearly nor clear.
+ras::TBox ContentOf(const DOCDRV::CRasImage& image);
 
 } // namespace Corvane

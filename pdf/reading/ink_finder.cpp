@@ -11,6 +11,7 @@
 #include "pdf/interpreter/shown_annots.h"
 #include "pdf/pages/page.h"
 #include "pdf/paint/pattern.h"
+#include "pdf/reading/image_pixels.h"
 #include "pdf/reading/open_page.h"
 #include "pdf/reading/path_bounds.h"
 
@@ -40,18 +41,29 @@ bool LacksAppearance(const CPDFBaseAnnot* annot)
 
 } // namespace
 
-void CInkFinder::Search(CPDFCore& core, CPDFPage& page)
+void CInkFinder::Search(CPDFPage& page)
 {
     RequireData(page);
-    if (core.In<CPDFDrawing>().Page() == &page) OpenPageToRead(core);
-    const auto annots = ShownAnnots(core, page);
-    BeginPageColors(core, page);
-    m_clips = {{CropBoxOf(core, page)}};
+    if (m_core.In<CPDFDrawing>().Page() == &page) OpenPageToRead(m_core);
+    const auto annots = ShownAnnots(m_core, page);
+    BeginPageColors(m_core, page);
+    m_clips = {{CropBoxOf(m_core, page)}};
 
-    CContentInterpreter interpreter(core, *this);
+    CContentInterpreter interpreter(m_core, *this);
     interpreter.InterpretContent(page, {});
     for (const CPDFBaseAnnot* const annot : annots) DrawAnnot(interpreter, *annot, {});
     if (std::ranges::any_of(CPDFAnnotations::OfPage(page), LacksAppearance)) SeeUnknown();
+}
+
+TBox CInkFinder::ContentOf(const CPDFImage& image, bool isInline, TRenderingIntent intent)
+{
+    constexpr TBox kWhole{0, 0, 1, 1};
+    if (const auto known = m_contents.find(&image); known != m_contents.end()) return known->second;
+    if (image.IsWritten() || !Interpreter().Spend(CostOf(image))) return kWhole;
+    const auto pixels = ReadPixels(m_core, image, intent);
+    const TBox content = pixels ? Corvane::ContentOf(*pixels) : kWhole;
+    if (!isInline) m_contents.emplace(&image, content);
+    return content;
 }
 
 void CInkFinder::SearchCell(CPDFPattern& pattern)
@@ -105,10 +117,10 @@ void CInkFinder::DrawImage(CPDFImage& image, bool isInline, const TContentState&
 {
     const TBox box = Clipped(TBox{0, 0, 1, 1}.Transformed(state.CTM));
     if (box.IsEmpty() || !(state.Fill.Alpha > 0)) return;
-    if (!image.IsImageMask)
-        SeeImage(box, image, isInline, state);
-    else if (Counts(state.Fill, state))
-        SeeShape(box, state.Fill, state);
+    if (!image.IsImageMask) return SeeImage(box, image, isInline, state);
+    if (!Counts(state.Fill, state)) return;
+    const TBox painted = Clipped(ContentOf(image, isInline, state.Intent).Transformed(state.CTM));
+    if (!painted.IsEmpty()) SeeShape(painted, state.Fill, state);
 }
 
 void CInkFinder::ShowText(const CTextRun& run, const TContentState& state)

@@ -3,6 +3,7 @@
 #include "pdf/interpreter/base_adaptor.h"
 
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 namespace Corvane {
@@ -15,11 +16,12 @@ class CPDFPage;
 class CInkFinder : public CBaseAdaptor
 {
 public:
+    explicit CInkFinder(CPDFCore& core) : m_core(core) {}
+
     // Goes through the content and the annotations, until a derived class stops the interpreter.
-    void Search(CPDFCore& core, CPDFPage& page);
+    void Search(CPDFPage& page);
 
 protected:
-    CInkFinder() = default;
     ~CInkFinder() = default;
 
     // Whether it's worth finding out where an ink is used.
@@ -31,8 +33,13 @@ protected:
     // Something that leaves a mark in other viewers and can't be drawn here: for lack of a font, for one.
     virtual void SeeUnknown() {}
 
+    // The part of the unit square that an image marks. One that can't be read counts as a whole.
+    ras::TBox ContentOf(const CPDFImage& image, bool isInline, DOCDRV::TRenderingIntent intent);
+
     // Goes through one cell of a pattern, whose boxes are then in the pattern's own space.
     void SearchCell(CPDFPattern& pattern);
+
+    CPDFCore& m_core;
 
 private:
     struct TClip {
@@ -56,6 +63,7 @@ private:
     ras::TBox Clipped(const ras::TBox& box) const { return Intersection(m_clips.back().Box, box); }
 
     std::vector<TClip> m_clips; // the one in effect last
+    std::unordered_map<const CPDFImage*, ras::TBox> m_contents;
 };
 
 } // namespace Corvane

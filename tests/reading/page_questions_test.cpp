@@ -54,6 +54,8 @@ TEST_F(PageQuestions, TheBoxIsAroundWhatIsPainted)
         {"20 0 0 10 5 5 cm BI/W 1/H 1/BPC 8/CS/G ID z EI", TRect{5, 5, 25, 15}},
         {"20 0 0 10 5 5 cm BI/W 4/H 2/BPC 8/CS/G/F/AHx ID FF00FFFF FFFEFDFF> EI", TRect{10, 10, 15, 15}},
         {"20 0 0 10 5 5 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID FF> EI", {}},
+        {"20 0 0 10 5 5 cm BI/W 4/H 2/IM true/F/AHx ID F0 B0> EI", TRect{10, 5, 15, 10}},
+        {"20 0 0 10 5 5 cm BI/W 4/H 2/IM true/F/AHx ID F0 F0> EI", {}},
         {"BT/T 10 Tf 20 20 Td(aa)Tj ET", TRect{20, 20, 35, 25}},
         {"", TRect{30, 30, 50, 40}, "/Annots[<</Subtype/Stamp/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},
         {"", {}, "/Annots[<</Subtype/Stamp/F 2/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},
@@ -119,6 +121,7 @@ TEST_F(PageQuestions, OnlyColorThatIsPaintedCounts)
         {"0 0 40 99 re W n " + image + "/CS/RGB ID 101010 FF0000> EI", false},
         {image + "/CS/CMYK ID 00000080 000000FF> EI", false},
         {"1 0 0 rg 9 0 0 9 0 0 cm BI/W 1/H 1/IM true/F/AHx ID 00> EI", true},
+        {"1 0 0 rg 9 0 0 9 0 0 cm BI/W 1/H 1/IM true/F/AHx ID FF> EI", false},
     };
     for (const auto& [content, isColor] : cases) EXPECT_EQ(pdfIsColorPage(pdf, AddCase(content)), isColor) << content;
 }
