@@ -4,6 +4,9 @@
 #include "pdf/color/classify_color.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/imported/imported_font.h"
+#include "pdf/forms/fields/check_box.h"
+#include "pdf/forms/fields/choice_field.h"
+#include "pdf/forms/fields/text_field.h"
 #include "pdf/images/image.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/interpreter/page_colors.h"
@@ -33,10 +36,23 @@ TBox CropBoxOf(CPDFCore& core, const CPDFPage& page)
     return isSwapped ? TBox{box.Y1, box.X1, box.Y2, box.X2} : box;
 }
 
-// Viewers give remarks a look of their own then.
-bool LacksAppearance(const CPDFBaseAnnot* annot)
+bool IsFilled(const CPDFBaseField& widget)
 {
-    return annot->IsUsed() && annot->Kind().IsMarkup && !annot->IsHiddenForView() && !annot->GetAppearanceTemplate();
+    if (const auto* const text = dynamic_cast<const CPDFTextField*>(&widget)) return !text->Holder().Value.IsEmpty();
+    if (const auto* const choice = dynamic_cast<const CPDFChoiceField*>(&widget))
+        return !choice->Holder().Values.empty();
+    if (const auto* const box = dynamic_cast<const CPDFCheckBox*>(&widget)) return box->IsOn();
+    return !widget.MK.Caption.IsEmpty();
+}
+
+// Viewers give remarks and filled fields a look of their own when they lack one.
+bool IsDrawnByViewer(const CPDFBaseAnnot* annot)
+{
+    if (!annot->IsUsed() || annot->IsHiddenForView()) return false;
+    const auto* const widget = dynamic_cast<const CPDFBaseField*>(annot);
+    if (!widget) return annot->Kind().IsMarkup && !annot->GetAppearanceTemplate();
+    return (widget->IsDrawnByViewer || widget->Appearances.IsEmpty()) &&
+           (IsFilled(*widget) || widget->BackColor() != kNoAnnotColor || widget->BorderColor() != kNoAnnotColor);
 }
 
 } // namespace
@@ -52,7 +68,7 @@ void CInkFinder::Search(CPDFPage& page)
     CContentInterpreter interpreter(m_core, *this);
     interpreter.InterpretContent(page, {});
     for (const CPDFBaseAnnot* const annot : annots) DrawAnnot(interpreter, *annot, {});
-    if (std::ranges::any_of(CPDFAnnotations::OfPage(page), LacksAppearance)) SeeUnknown();
+    if (std::ranges::any_of(CPDFAnnotations::OfPage(page), IsDrawnByViewer)) SeeUnknown();
 }
 
 TBox CInkFinder::ContentOf(const CPDFImage& image, bool isInline, TRenderingIntent intent)

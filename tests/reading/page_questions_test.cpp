@@ -59,6 +59,7 @@ TEST_F(PageQuestions, TheBoxIsAroundWhatIsPainted)
         {"BT/T 10 Tf 20 20 Td(aa)Tj ET", TRect{20, 20, 35, 25}},
         {"", TRect{30, 30, 50, 40}, "/Annots[<</Subtype/Stamp/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},
         {"", {}, "/Annots[<</Subtype/Stamp/F 2/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},
+        {"", {}, "/Annots[<</Subtype/Widget/FT/Tx/T(unfilled)/Rect[30 30 50 40]>>]"},
         {"1 g 0 0 100 100 re f BT/F 9 Tf 9 9 Td(white)Tj 0 g(  )Tj 3 Tr(unseen)Tj ET", {}},
         {"/Clear gs 0 0 9 9 re f/Group Do", {}},
         {"200 200 9 9 re f 0 0 9 9 re n", {}},
@@ -84,7 +85,10 @@ TEST_F(PageQuestions, APageIsNotEmptyWhenItCannotBeDrawn)
             "/Resources<</Font<</F<</Type/Font/Subtype/Type0/BaseFont/Lost/Encoding/Identity-H/DescendantFonts"
             "[<</Type/Font/Subtype/CIDFontType2/BaseFont/Lost/CIDSystemInfo<</Registry(Own)/Ordering(Own)>>>>]>>>>>>",
             "BT/F 9 Tf 9 9 Td<0102>Tj ET"),
-        OnePage("/Annots[<</Subtype/Highlight/Rect[0 0 9 9]>>]", {})};
+        OnePage("/Annots[<</Subtype/Highlight/Rect[0 0 9 9]>>]", {}),
+        OnePage("/Annots[<</Subtype/Widget/FT/Tx/V(Paid)/Rect[0 0 9 9]>>]", {}),
+        Replaced(OnePage("/Annots[<</Subtype/Widget/FT/Ch/V(Paid)/Rect[0 0 9 9]/AP<</N 5 0 R>>>>]", {}, {FormOf({})}),
+                 "/Catalog", "/Catalog/AcroForm<</NeedAppearances true>>")};
     for (const std::string& bytes : cases) {
         Import(bytes);
         EXPECT_EQ(pdfIsEmptyPage(pdf, pdfGetPageCount(pdf)), 0) << bytes;
