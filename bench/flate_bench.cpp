@@ -74,7 +74,8 @@ int main()
                         {{"zlib", [&] { zlib.Compress(data.data(), data.size()); }}});
         }
         const Bytes encoded = DOCDRV::FlateEncode(data, 1);
-        PrintRatios("decode " + name, [&] { DOCDRV::FlateDecode(encoded); },
+        DOCDRV::WorkBudget bytesLeft(UINT64_MAX);
+        PrintRatios("decode " + name, [&] { DOCDRV::FlateDecode(encoded, bytesLeft); },
                     {{"zlib", [&] { ZlibDecode(encoded, data.size()); }}});
     }
 }

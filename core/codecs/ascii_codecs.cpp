@@ -6,16 +6,17 @@
 
 namespace DOCDRV {
 
-Bytes ASCII85Decode(std::span<const uint8_t> encoded, size_t* consumed)
+Bytes ASCII85Decode(std::span<const uint8_t> encoded, WorkBudget& bytesLeft, size_t* consumed)
 {
     constexpr int kGroupDigits = 5;
     constexpr uint32_t kPadding = 'u' - '!';
 
     Bytes out;
     out.reserve(encoded.size() / kGroupDigits * 4 + 4);
-    const auto appendGroup = [&out](uint32_t group, int bytes) {
-        for (int i = 0; i < bytes; ++i) out.push_back(static_cast<uint8_t>(group >> (24 - 8 * i)));
-        CheckDecodedSize(out.size());
+    const auto appendGroup = [&](uint32_t group, size_t bytes) {
+        const size_t paid = PayForBytes(bytes, bytesLeft);
+        for (size_t i = 0; i < paid; ++i) out.push_back(static_cast<uint8_t>(group >> (24 - 8 * i)));
+        return paid == bytes;
     };
 
     ByteReader in(encoded);
@@ -28,12 +29,12 @@ Bytes ASCII85Decode(std::span<const uint8_t> encoded, size_t* consumed)
             break;
         }
         if (*byte == 'z' && digits == 0) {
-            appendGroup(0, 4);
+            if (!appendGroup(0, 4)) return out;
             continue;
         }
         group = group * 85 + (*byte - uint32_t{'!'});
         if (++digits == kGroupDigits) {
-            appendGroup(group, 4);
+            if (!appendGroup(group, 4)) return out;
             group = 0;
             digits = 0;
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/errors/work_budget.h"
 
 #include <cstddef>
 #include <span>
@@ -10,7 +11,8 @@ namespace DOCDRV {
 // Both decoders stop at their end marker, or where the data ends without one. Consumed gets the count
 // of input bytes used, the marker included: that is where the text after an inline image goes on.
 
-Bytes ASCII85Decode(std::span<const uint8_t> encoded, size_t* consumed = nullptr);
+// Ends early when the bytes that are left are used up.
+Bytes ASCII85Decode(std::span<const uint8_t> encoded, WorkBudget& bytesLeft, size_t* consumed = nullptr);
 
 // Throws when the data holds no digit at all.
 Bytes ASCIIHexDecode(std::span<const uint8_t> encoded, size_t* consumed = nullptr);

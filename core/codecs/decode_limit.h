@@ -1,15 +1,18 @@
 #pragma once
 
-#include "core/errors/error.h"
-#include "core/errors/work_limits.h"
+#include "core/errors/work_budget.h"
 
+#include <algorithm>
 #include <cstddef>
 
 namespace DOCDRV {
 
-inline void CheckDecodedSize(size_t size)
+// Pays for the bytes that a decoder is about to make. Where fewer are left, it makes only those, and ends.
+inline size_t PayForBytes(size_t count, WorkBudget& bytesLeft)
 {
-    if (size > Limits::kDecodedBytes) throw CDrvException(Error::OutOfMemory);
+    const auto paid = static_cast<size_t>(std::min<uint64_t>(count, bytesLeft.Left()));
+    bytesLeft.Spend(paid);
+    return paid;
 }
 
 } // namespace DOCDRV

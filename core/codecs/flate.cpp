@@ -2,7 +2,6 @@
 
 #include "core/base/saturate.h"
 #include "core/codecs/decode_limit.h"
-#include "core/errors/work_limits.h"
 
 #include <algorithm>
 #include <libdeflate.h>
@@ -88,7 +87,7 @@ void Append(Bytes& out, std::span<const uint8_t> bytes)
 }
 
 // Makes room for the whole result, supposing that the rest of the input yields as much as the part before it.
-void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t inputLeft)
+void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t inputLeft, const WorkBudget& bytesLeft)
 {
     if (sizeSoFar <= out.capacity()) return;
     // Code tables stand in front and yield nothing, which counts with the most compressible data.
@@ -96,7 +95,8 @@ void ReserveForRest(Bytes& out, size_t sizeSoFar, size_t inputUsed, size_t input
     const double ratio = static_cast<double>(sizeSoFar) / static_cast<double>(inputUsed - tables);
     const double estimate = 1.05 * (static_cast<double>(sizeSoFar) + ratio * static_cast<double>(inputLeft));
     const size_t atLeast = std::max(sizeSoFar, out.capacity() + out.capacity() / 2);
-    TryReserve(out, std::max(atLeast, Saturate<size_t>(std::min<double>(estimate, Limits::kDecodedBytes))));
+    const auto most = static_cast<double>(sizeSoFar + bytesLeft.Left());
+    TryReserve(out, std::max(atLeast, Saturate<size_t>(std::min(estimate, most))));
 }
 
 bool EndsWithFlush(std::span<const uint8_t> encoded)
@@ -107,21 +107,22 @@ bool EndsWithFlush(std::span<const uint8_t> encoded)
 }
 
 // zlib reads as far as the data is sound, and needs no size in advance.
-Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed, bool* isDamaged,
-                     uint64_t most)
+Bytes DecodeInPieces(std::span<const uint8_t> encoded, WorkBudget& bytesLeft, size_t expectedSize, size_t& consumed,
+                     bool* isDamaged)
 {
     ZStream stream(encoded);
     Bytes out;
     TryReserve(out, expectedSize);
     Piece piece;
-    for (int result = Z_OK; result == Z_OK && out.size() <= most;) {
+    for (int result = Z_OK; result == Z_OK;) {
         stream.Feed();
         piece.OfferTo(stream);
         result = stream.Inflate();
-        const auto bytes = piece.FilledBy(stream);
-        const size_t size = out.size() + bytes.size();
-        CheckDecodedSize(size);
-        if (result == Z_OK) ReserveForRest(out, size, encoded.size() - stream.InputLeft(), stream.InputLeft());
+        const auto filled = piece.FilledBy(stream);
+        const auto bytes = filled.first(PayForBytes(filled.size(), bytesLeft));
+        if (bytesLeft.Left() == 0) result = Z_BUF_ERROR;
+        const size_t inputUsed = encoded.size() - stream.InputLeft();
+        if (result == Z_OK) ReserveForRest(out, out.size() + bytes.size(), inputUsed, stream.InputLeft(), bytesLeft);
         Append(out, bytes);
     }
     // Neither the hint nor the first part of the data need have told the truth.
@@ -135,13 +136,14 @@ Bytes DecodeInPieces(std::span<const uint8_t> encoded, size_t expectedSize, size
 }
 
 // libdeflate is more than twice as fast, but only tells that data is damaged, or longer than the room for it.
-std::optional<Bytes> DecodeAtOnce(std::span<const uint8_t> encoded, size_t expectedSize, size_t& consumed)
+std::optional<Bytes> DecodeAtOnce(std::span<const uint8_t> encoded, WorkBudget& bytesLeft, size_t expectedSize,
+                                  size_t& consumed)
 {
     // Room that isn't written to costs little, but a very large block comes fresh from the system each time.
     constexpr uint64_t kKilobyte = 1024, kMegabyte = 1024 * kKilobyte;
     const uint64_t length = encoded.size();
     const uint64_t guess = std::min({32 * kKilobyte + 24 * length, 8 * kMegabyte + 5 * length, 256 * kMegabyte});
-    const auto room = static_cast<size_t>(std::max<uint64_t>(expectedSize, guess));
+    const auto room = static_cast<size_t>(std::min(std::max<uint64_t>(expectedSize, guess), bytesLeft.Left()));
     const std::unique_ptr<uint8_t[]> out(new (std::nothrow) uint8_t[room]);
     const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> decompressor(
         libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
@@ -151,6 +153,7 @@ std::optional<Bytes> DecodeAtOnce(std::span<const uint8_t> encoded, size_t expec
     const auto result = libdeflate_zlib_decompress_ex(decompressor.get(), encoded.data(), encoded.size(), out.get(),
                                                       room, &consumed, &size);
     if (result != LIBDEFLATE_SUCCESS) return std::nullopt;
+    bytesLeft.Spend(size);
     return Bytes(out.get(), out.get() + size);
 }
 
@@ -172,17 +175,17 @@ libdeflate_compressor& Compressor(TFlateMemory& memory, int effort)
 
 } // namespace
 
-Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize, size_t* consumed, bool* isDamaged,
-                  uint64_t most)
+Bytes FlateDecode(std::span<const uint8_t> encoded, WorkBudget& bytesLeft, size_t expectedSize, size_t* consumed,
+                  bool* isDamaged)
 {
     // No Flate data grows by more than this factor, whatever the file says about its size.
     constexpr uint64_t kMaxRatio = 1032;
     expectedSize =
-        static_cast<size_t>(std::min<uint64_t>({expectedSize, encoded.size() * kMaxRatio, Limits::kDecodedBytes}));
+        static_cast<size_t>(std::min<uint64_t>({expectedSize, encoded.size() * kMaxRatio, bytesLeft.Left()}));
 
     size_t used = 0;
-    auto decoded = DecodeAtOnce(encoded, expectedSize, used);
-    if (!decoded) decoded = DecodeInPieces(encoded, expectedSize, used, isDamaged, most);
+    auto decoded = DecodeAtOnce(encoded, bytesLeft, expectedSize, used);
+    if (!decoded) decoded = DecodeInPieces(encoded, bytesLeft, expectedSize, used, isDamaged);
     if (consumed) *consumed = used;
     return *std::move(decoded);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/errors/work_budget.h"
 
 #include <cstddef>
 #include <map>
@@ -11,11 +12,11 @@ struct libdeflate_compressor;
 
 namespace DOCDRV {
 
-// Undoes FlateDecode. Damaged or truncated data yields its readable beginning, and sets isDamaged. An expected size is
-// a hint that saves time; consumed gets the count of input bytes up to the end of the compressed data. What is far
-// longer than the most counts as damaged from there on.
-Bytes FlateDecode(std::span<const uint8_t> encoded, size_t expectedSize = 0, size_t* consumed = nullptr,
-                  bool* isDamaged = nullptr, uint64_t most = UINT64_MAX);
+// Undoes the filter /FlateDecode. Damaged or truncated data yields its readable beginning, and sets isDamaged. Ends early
+// when the bytes that are left are used up. An expected size is a hint that saves time; consumed gets the count of input
+// bytes up to the end of the compressed data.
+Bytes FlateDecode(std::span<const uint8_t> encoded, WorkBudget& bytesLeft, size_t expectedSize = 0,
+                  size_t* consumed = nullptr, bool* isDamaged = nullptr);
 
 // The memory that compressing needs. Getting it takes longer than compressing a page of text, so who compresses many
 // streams keeps it.

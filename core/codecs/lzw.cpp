@@ -9,7 +9,7 @@ namespace DOCDRV {
 
 #if CORVANE_LZW
 
-Bytes LZWDecode(std::span<const uint8_t> encoded, bool earlyChange, size_t* consumed)
+Bytes LZWDecode(std::span<const uint8_t> encoded, bool earlyChange, WorkBudget& bytesLeft, size_t* consumed)
 {
     constexpr uint32_t kClearTable = 256;
     constexpr uint32_t kEndOfData = 257;
@@ -41,15 +41,17 @@ Bytes LZWDecode(std::span<const uint8_t> encoded, bool earlyChange, size_t* cons
         if (previous.length > 0 && count < strings.size()) strings[count++] = {previous.begin, previous.length + 1};
         if (*code >= count) break;
 
+        if (bytesLeft.Left() == 0) break;
         const size_t begin = out.size();
         if (*code < kClearTable) {
+            bytesLeft.Spend();
             out.push_back(static_cast<uint8_t>(*code));
         } else {
             const String string = strings[*code];
-            out.resize(begin + string.length);
-            for (size_t i = 0; i < string.length; ++i) out[begin + i] = out[string.begin + i];
+            const size_t length = PayForBytes(string.length, bytesLeft);
+            out.resize(begin + length);
+            for (size_t i = 0; i < length; ++i) out[begin + i] = out[string.begin + i];
         }
-        CheckDecodedSize(out.size());
         previous = {begin, out.size() - begin};
         if (count + (earlyChange ? 1 : 0) >= 1u << width && width < kMaxWidth) ++width;
     }
@@ -59,7 +61,7 @@ Bytes LZWDecode(std::span<const uint8_t> encoded, bool earlyChange, size_t* cons
 
 #else
 
-Bytes LZWDecode(std::span<const uint8_t>, bool, size_t*)
+Bytes LZWDecode(std::span<const uint8_t>, bool, WorkBudget&, size_t*)
 {
     throw CDrvException(Error::LZWDisabled);
 }

@@ -5,7 +5,7 @@
 
 namespace DOCDRV {
 
-Bytes RunLengthDecode(std::span<const uint8_t> encoded, size_t* consumed)
+Bytes RunLengthDecode(std::span<const uint8_t> encoded, WorkBudget& bytesLeft)
 {
     constexpr uint8_t kEndOfData = 128;
 
@@ -15,15 +15,14 @@ Bytes RunLengthDecode(std::span<const uint8_t> encoded, size_t* consumed)
     ByteReader in(encoded);
     while (const auto length = in.Byte()) {
         if (*length == kEndOfData) break;
+        if (bytesLeft.Left() == 0) break;
         if (*length < kEndOfData) {
-            const auto literal = in.Take(*length + 1);
+            const auto literal = in.Take(PayForBytes(*length + 1, bytesLeft));
             out.insert(out.end(), literal.begin(), literal.end());
         } else if (const auto value = in.Byte()) {
-            out.insert(out.end(), 257 - *length, *value);
+            out.insert(out.end(), PayForBytes(257 - *length, bytesLeft), *value);
         }
-        CheckDecodedSize(out.size());
     }
-    if (consumed) *consumed = in.Position();
     return out;
 }
 

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/errors/work_budget.h"
 
-#include <cstddef>
 #include <span>
 
 namespace DOCDRV {
 
-// Undoes RunLengthDecode; consumed gets the count of input bytes used, the end marker included.
-Bytes RunLengthDecode(std::span<const uint8_t> encoded, size_t* consumed = nullptr);
+// Undoes the filter /RunLengthDecode. Ends early when the bytes that are left are used up.
+Bytes RunLengthDecode(std::span<const uint8_t> encoded, WorkBudget& bytesLeft);
 
 } // namespace DOCDRV

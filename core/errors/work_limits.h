@@ -39,10 +39,11 @@ inline constexpr uint64_t kPriceOfAnnotation = 1024;        // with all short va
 inline constexpr uint64_t kPriceOfItem = 96;                // of a list or dictionary, with what is made of it
 inline constexpr uint64_t kFontArrayItems = 16'000'000;
 
-// Streams: what one decoder makes. The interface counts bytes in 31 bits. Only Flate data that is compressed once more
-// can be longer than the allowance.
-inline constexpr size_t kDecodedBytes = std::numeric_limits<int32_t>::max();
-inline constexpr TAllowance kInflatedBytes{128 << 20, 1032}; // by the bytes in the file
+// Streams: what all filters of one make together, by its bytes in the file. Only data that is compressed once more can
+// be longer. The interface counts bytes in 31 bits.
+inline constexpr TAllowance kDecodedBytes{128 << 20, 1032};
+inline constexpr size_t kMostDecodedBytes = std::numeric_limits<int32_t>::max();
+inline constexpr TAllowance kImageDataBytes{16 << 20, 4}; // in any encoding, by the bytes of the pixels
 
 // Content: counted in operators. Those that run for the first time are free, and their bytes pay for others: for what
 // is repeated, and for what takes longer than an operator.
@@ -57,7 +58,7 @@ inline constexpr uint64_t kPriceOfFoundText = 32;
 inline constexpr uint64_t kReadPixelsPerOperator = 1024; // of images that the host reads
 inline constexpr size_t kPathVertices = 1 << 23;
 inline constexpr size_t kKeptContentBytes = 32 << 20;
-inline constexpr TAllowance kInlineDataBytes{128 << 20, 16}; // decoded only to find where inline images end
+inline constexpr TAllowance kInlineDataBytes{128 << 20, 2}; // decoded only to find where inline images end
 
 // Painting: counted in pixels, of which an operator is worth the more the larger the bitmap is, since what is drawn
 // mustn't depend on the resolution.

@@ -1,6 +1,6 @@
 #include "core/objects/compr_stream.h"
 
-#include "core/codecs/decode_limit.h"
+#include "core/errors/error.h"
 
 #include <algorithm>
 
@@ -66,12 +66,13 @@ void CComprStream::Keep(CEncodedData&& data)
     m_source.reset();
 }
 
-bool AppendContent(CStream& content, const CComprStream& part)
+bool AppendContent(CStream& content, const CComprStream& part, WorkBudget& bytesLeft)
 {
     CEncodedData data = part.Encoded();
-    data.Decode();
+    data.Decode(bytesLeft);
     if (data.Data().empty()) return !data.IsDamaged();
-    CheckDecodedSize(content.Data().size() + data.Data().size());
+    if (part.Filters().empty() && !bytesLeft.TrySpend(data.Data().size()))
+        throw CDrvException(Error::CannotDecompressStream);
     if (!content.Data().empty() && !IsWhiteSpace(content.Data().back())) content.Put('\n');
     content.Write(data.Data());
     return !data.IsDamaged();

@@ -66,7 +66,8 @@ private:
 };
 
 // Appends the decoded data of one part of a page's content. Parts may end anywhere between two tokens, which
-// therefore get a line feed between them. False when damage has cut the part short.
-bool AppendContent(CStream& content, const CComprStream& part);
+// therefore get a line feed between them. All are paid from the bytes that are left. False when damage has cut the part
+// short.
+bool AppendContent(CStream& content, const CComprStream& part, WorkBudget& bytesLeft);
 
 } // namespace DOCDRV

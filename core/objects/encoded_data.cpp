@@ -1,5 +1,6 @@
 #include "core/objects/encoded_data.h"
 
+#include "core/base/saturate.h"
 #include "core/bytes/hex.h"
 #include "core/codecs/ascii_codecs.h"
 #include "core/codecs/flate.h"
@@ -15,21 +16,17 @@ namespace DOCDRV {
 
 namespace {
 
-// No real stream has this many filters, but each can make a thousand times the data of the one before.
-constexpr size_t kMaxFilters = 16;
-
-Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, uint64_t sizeInFile, bool& isDamaged)
+Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, WorkBudget& bytesLeft, size_t expectedSize,
+                 bool& isDamaged)
 {
     const auto params = std::get_if<TFlateParams>(&filter.Params);
     Bytes decoded;
     switch (filter.Kind) {
-    case TFilterKind::ASCII85: return ASCII85Decode(data);
+    case TFilterKind::ASCII85: return ASCII85Decode(data, bytesLeft);
     case TFilterKind::ASCIIHex: return HexToBin(data);
-    case TFilterKind::RunLength: return RunLengthDecode(data);
-    case TFilterKind::Flate:
-        decoded = FlateDecode(data, 0, nullptr, &isDamaged, Limits::kInflatedBytes.For(sizeInFile));
-        break;
-    case TFilterKind::LZW: decoded = LZWDecode(data, !params || params->EarlyChange); break;
+    case TFilterKind::RunLength: return RunLengthDecode(data, bytesLeft);
+    case TFilterKind::Flate: decoded = FlateDecode(data, bytesLeft, expectedSize, nullptr, &isDamaged); break;
+    case TFilterKind::LZW: decoded = LZWDecode(data, !params || params->EarlyChange, bytesLeft); break;
     default: throw CDrvException(Error::UnsupportedFilter);
     }
     if (params) UndoPredictor(decoded, *params);
@@ -38,12 +35,17 @@ Bytes UndoFilter(const TFilterNode& filter, std::span<const uint8_t> data, uint6
 
 } // namespace
 
+WorkBudget DecodedBytesFor(uint64_t encodedSize)
+{
+    return WorkBudget(std::min<uint64_t>(Limits::kDecodedBytes.For(encodedSize), Limits::kMostDecodedBytes));
+}
+
 CEncodedData::CEncodedData(std::span<const uint8_t> borrowed, CFilterChain filters)
-    : m_data(borrowed), m_filters(std::move(filters)), m_sizeInFile(borrowed.size())
+    : m_data(borrowed), m_filters(std::move(filters)), m_bytesLeft(DecodedBytesFor(borrowed.size()))
 {}
 
 CEncodedData::CEncodedData(Bytes&& data, CFilterChain filters)
-    : m_filters(std::move(filters)), m_sizeInFile(data.size())
+    : m_filters(std::move(filters)), m_bytesLeft(DecodedBytesFor(data.size()))
 {
     Own(std::move(data));
 }
@@ -55,9 +57,14 @@ Bytes CEncodedData::TakeData()
     return std::exchange(m_own, {});
 }
 
-void CEncodedData::Decode()
+void CEncodedData::Decode(WorkBudget& bytesLeft)
 {
-    while (!m_filters.empty()) UndoFirst();
+    while (!m_filters.empty()) UndoFirst(bytesLeft);
+}
+
+void CEncodedData::UndoFirstOfImage(uint64_t pixelBytes)
+{
+    UndoFirst(m_bytesLeft, Limits::kImageDataBytes.For(pixelBytes), Saturate<size_t>(pixelBytes));
 }
 
 void CEncodedData::DecodeLeading()
@@ -81,19 +88,30 @@ void CEncodedData::Pack(int level, TFlateMemory* memory)
     m_filters.insert(m_filters.begin(), {TFilterKind::Flate, {}, {}});
 }
 
-void CEncodedData::UndoFirst()
+void CEncodedData::UndoFirst(WorkBudget& bytesLeft, uint64_t needed, size_t expectedSize)
 {
-    if (m_filters.size() > kMaxFilters) throw CDrvException(Error::UnsupportedFilter);
+    if (m_filters.size() > kMostFilters) throw CDrvException(Error::UnsupportedFilter);
     // The data was decrypted before it came here.
-    if (m_filters.front().Kind != TFilterKind::Crypt)
-        Own(UndoFilter(m_filters.front(), m_data, m_sizeInFile, m_isDamaged));
-    m_filters.erase(m_filters.begin());
+    if (m_filters.front().Kind == TFilterKind::Crypt) return PassFirst();
+
+    const uint64_t most = std::min(needed, bytesLeft.Left());
+    WorkBudget left(most);
+    Bytes decoded = UndoFilter(m_filters.front(), m_data, left, expectedSize, m_isDamaged);
+    bytesLeft.Spend(most - left.Left());
+    if (bytesLeft.Left() == 0) throw CDrvException(Error::CannotDecompressStream);
+    ReplaceFirst(std::move(decoded));
+}
+
+void CEncodedData::ReplaceFirst(Bytes&& decoded)
+{
+    Own(std::move(decoded));
+    PassFirst();
 }
 
 bool CEncodedData::TryUndoFirst()
 {
     try {
-        UndoFirst();
+        UndoFirst(m_bytesLeft);
         return true;
     } catch (const CDrvException&) {
         return false;

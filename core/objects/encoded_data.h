@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/base/bytes.h"
+#include "core/errors/work_budget.h"
 #include "core/objects/filter_chain.h"
 
 #include <cstdint>
@@ -9,6 +10,9 @@
 namespace DOCDRV {
 
 struct TFlateMemory;
+
+// What the filters of data of that size may make of it, all together.
+WorkBudget DecodedBytesFor(uint64_t encodedSize);
 
 // Data together with the filters that it is encoded with. It looks at the data of someone else until a filter
 // makes new data of it, so nothing done here changes the source.
@@ -25,10 +29,18 @@ public:
     bool IsBorrowed() const { return m_data.data() != m_own.data(); }
     Bytes TakeData();
 
-    // Undoes all filters. Throws when there is one that the library doesn't undo itself, as those of images.
-    void Decode();
+    // Undoes all filters. Throws when there is one that isn't known here, as those of images, or when the data would be
+    // out of all proportion to what it was before the first.
+    void Decode() { Decode(m_bytesLeft); }
+    // The same with a sum that several streams draw on.
+    void Decode(WorkBudget& bytesLeft);
     // Undoes the filters up to the first that the library can't undo, or whose data is damaged.
     void DecodeLeading();
+    // Undoes only the first, of an image with so many bytes of pixels. What it doesn't need is left out.
+    void UndoFirstOfImage(uint64_t pixelBytes);
+    // For who undoes the first filter himself.
+    void ReplaceFirst(Bytes&& decoded);
+    void PassFirst() { m_filters.erase(m_filters.begin()); }
     // Whether a filter that was undone gave only the beginning of its data.
     bool IsDamaged() const { return m_isDamaged; }
 
@@ -37,14 +49,14 @@ public:
     void Pack(int level, TFlateMemory* memory = nullptr);
 
 private:
-    void UndoFirst();
+    void UndoFirst(WorkBudget& bytesLeft, uint64_t needed = UINT64_MAX, size_t expectedSize = 0);
     bool TryUndoFirst();
     void Own(Bytes&& data);
 
     Bytes m_own;
     std::span<const uint8_t> m_data;
     CFilterChain m_filters;
-    uint64_t m_sizeInFile; // before any filter was undone
+    WorkBudget m_bytesLeft; // that all filters together may make
     bool m_isDamaged = false;
 };
 

@@ -82,6 +82,8 @@ struct TFilterNode {
 
 // The filters of a stream in the order in which a reader undoes them, which is that of /Filter.
 using CFilterChain = std::vector<TFilterNode>;
+// No real stream has more of them, but each can make a thousand times the data of the one before.
+inline constexpr size_t kMostFilters = 16;
 
 // The filter with a name of a file, or with the short name of an inline image.
 TFilterNode FilterByName(std::string_view name);

@@ -1,6 +1,6 @@
 #include "image/raster/raster_image.h"
 
-#include "core/codecs/decode_limit.h"
+#include "core/errors/error.h"
 #include "core/errors/work_limits.h"
 
 #include <algorithm>
@@ -20,7 +20,7 @@ void TRasterLayout::Check(int32_t failure) const
 {
     const bool hasPixels = Width > 0 && Height > 0 && BitsPerComponent > 0 && Components > 0;
     if (!hasPixels || Components > kMaxComponents || BitsPerComponent > kMaxBitsPerComponent ||
-        RowBytes() > Limits::kDecodedBytes / Height)
+        RowBytes() > Limits::kMostDecodedBytes / Height)
         throw CDrvException(failure);
 }
 

@@ -2,9 +2,6 @@
 
 #include "core/base/saturate.h"
 #include "core/codecs/ascii_codecs.h"
-#include "core/codecs/flate.h"
-#include "core/codecs/lzw.h"
-#include "core/codecs/run_length.h"
 #include "core/objects/stream_obj.h"
 #include "image/decoders/jpeg2000_decoder.h"
 #include "image/decoders/jpeg_decoder.h"
@@ -20,9 +17,6 @@ namespace DOCDRV {
 
 namespace {
 
-// No real stream has this many filters, but each can make a thousand times the data of the one before.
-constexpr size_t kMostFilters = 16;
-
 TRasterLayout BilevelLayout(const TImageData& image)
 {
     const TRasterLayout layout{static_cast<uint32_t>(std::max(image.Width, 0)),
@@ -32,11 +26,12 @@ TRasterLayout BilevelLayout(const TImageData& image)
     return layout;
 }
 
-// Only a hint, so it's kept within what the data can hold.
-size_t ExpectedSize(const TImageData& image)
+// With the byte that a predictor may put before each row. JPEG 2000 data needn't tell its depth here.
+uint64_t PixelBytes(const TImageData& image)
 {
-    const double rowBytes = static_cast<double>(image.Width) * image.Components * image.BitsPerComponent / 8 + 2;
-    return Saturate<uint32_t>(std::min(rowBytes * image.Height, static_cast<double>(image.Data.Data().size()) * 1000));
+    const int32_t bits = image.BitsPerComponent > 0 ? image.BitsPerComponent : 32;
+    const double rowBytes = static_cast<double>(image.Width) * image.Components * bits / 8 + 2;
+    return Saturate<uint64_t>(rowBytes * image.Height);
 }
 
 // The result keeps the fax's own colours, 1 for white.
@@ -93,43 +88,28 @@ std::optional<Bytes> DecodeJPXImage(TImageData& image, const TImageStreamOptions
     }
 }
 
-std::optional<Bytes> UndoFilter(TImageData& image, const TFilterNode& filter, const TImageStreamOptions& options,
-                                CErrorLog* log)
+// Undoes the first filter. False when the data stays as it is.
+bool UndoFirst(TImageData& image, const TImageStreamOptions& options, CErrorLog* log)
 {
-    const std::span<const uint8_t> data = image.Data.Data();
-    const auto* const params = std::get_if<TFlateParams>(&filter.Params);
-    Bytes decoded;
+    const TFilterNode filter = image.Data.Filters().front();
+    std::optional<Bytes> decoded;
     switch (filter.Kind) {
-    case TFilterKind::ASCII85: decoded = ASCII85Decode(data); break;
-    case TFilterKind::ASCIIHex: decoded = ASCIIHexDecode(data); break;
-    case TFilterKind::RunLength: decoded = RunLengthDecode(data); break;
-    case TFilterKind::Flate: decoded = FlateDecode(data, ExpectedSize(image)); break;
-    case TFilterKind::LZW: decoded = LZWDecode(data, !params || params->EarlyChange); break;
-    case TFilterKind::CCITTFax: return DecodeFaxImage(image, filter);
-    case TFilterKind::JBIG2: return DecodeJBIG2Image(image, filter, log);
-    case TFilterKind::DCT: return DecodeJPEGImage(image, options);
-    case TFilterKind::JPX: return DecodeJPXImage(image, options);
-    case TFilterKind::Crypt:
-    case TFilterKind::Other: return std::nullopt;
+    case TFilterKind::ASCIIHex: decoded = ASCIIHexDecode(image.Data.Data()); break;
+    case TFilterKind::CCITTFax: decoded = DecodeFaxImage(image, filter); break;
+    case TFilterKind::JBIG2: decoded = DecodeJBIG2Image(image, filter, log); break;
+    case TFilterKind::DCT: decoded = DecodeJPEGImage(image, options); break;
+    case TFilterKind::JPX: decoded = DecodeJPXImage(image, options); break;
+    case TFilterKind::Other: image.Data.PassFirst(); return true;
+    default: image.Data.UndoFirstOfImage(PixelBytes(image)); return true;
     }
-    if (params) UndoPredictor(decoded, *params);
-    return decoded;
+    if (decoded) image.Data.ReplaceFirst(*std::move(decoded));
+    return decoded.has_value();
 }
 
 void UndoFilters(TImageData& image, const TImageStreamOptions& options, CErrorLog* log)
 {
-    const CFilterChain filters = image.Data.Filters();
-    if (filters.size() > kMostFilters) throw CDrvException(Error::UnsupportedFilter);
-    for (auto filter = filters.begin(); filter != filters.end(); ++filter) {
-        CFilterChain rest(filter + 1, filters.end());
-        if (filter->Kind == TFilterKind::Crypt || filter->Kind == TFilterKind::Other) {
-            image.Data = image.Data.IsBorrowed() ? CEncodedData(image.Data.Data(), std::move(rest))
-                                                 : CEncodedData(image.Data.TakeData(), std::move(rest));
-            continue;
-        }
-        std::optional<Bytes> decoded = UndoFilter(image, *filter, options, log);
-        if (!decoded) break;
-        image.Data = CEncodedData(*std::move(decoded), std::move(rest));
+    if (image.Data.Filters().size() > kMostFilters) throw CDrvException(Error::UnsupportedFilter);
+    while (!image.Data.Filters().empty() && UndoFirst(image, options, log)) {
     }
 }
 

@@ -55,15 +55,15 @@ std::optional<size_t> InlineDataLength(std::span<const uint8_t> content, const T
                                        const TRasterLayout& layout, WorkBudget& work)
 {
     if (!work.TrySpend()) return std::nullopt;
-    size_t length = 0, decoded = 0;
+    size_t length = 0;
     try {
         const auto* const params = std::get_if<TFlateParams>(&filter.Params);
         switch (filter.Kind) {
-        case TFilterKind::ASCII85: decoded = ASCII85Decode(content, &length).size(); break;
-        case TFilterKind::ASCIIHex: decoded = ASCIIHexDecode(content, &length).size(); break;
+        case TFilterKind::ASCII85: ASCII85Decode(content, work, &length); break;
+        case TFilterKind::ASCIIHex: ASCIIHexDecode(content, &length); break;
         case TFilterKind::RunLength: length = RunLengthLength(content); break;
-        case TFilterKind::Flate: decoded = FlateDecode(content, 0, &length).size(); break;
-        case TFilterKind::LZW: decoded = LZWDecode(content, !params || params->EarlyChange, &length).size(); break;
+        case TFilterKind::Flate: FlateDecode(content, work, 0, &length); break;
+        case TFilterKind::LZW: LZWDecode(content, !params || params->EarlyChange, work, &length); break;
         case TFilterKind::CCITTFax: length = FaxLength(content, filter, layout, work); break;
         case TFilterKind::DCT: length = JPEGLength(content); break;
         default: return std::nullopt;
@@ -72,7 +72,7 @@ std::optional<size_t> InlineDataLength(std::span<const uint8_t> content, const T
         return std::nullopt;
     }
     // Without an end mark a decoder runs to the end of the content, and does so again for the next image.
-    return work.TrySpend(length + decoded) ? std::optional(std::min(length, content.size())) : std::nullopt;
+    return work.TrySpend(length) ? std::optional(std::min(length, content.size())) : std::nullopt;
 }
 
 } // namespace DOCDRV

@@ -154,7 +154,7 @@ CRasterImage DecodeJBIG2(std::span<const uint8_t> data, const TFilterNode& filte
 }
 
 // Leaves at most one filter, which has a decoder of rows.
-void UndoLeadingFilters(CEncodedData& data)
+void UndoLeadingFilters(CEncodedData& data, const TRasterLayout& layout)
 {
     using enum TFilterKind;
     CFilterChain leading = data.Filters();
@@ -169,7 +169,8 @@ void UndoLeadingFilters(CEncodedData& data)
     if (last.size() == data.Filters().size()) return;
 
     CEncodedData decoded(data.Data(), std::move(leading));
-    decoded.Decode();
+    const uint64_t rowBytes = (layout.BitsPerComponent > 0 ? layout.RowBytes() : uint64_t{4} * layout.Width) + 2;
+    while (!decoded.Filters().empty()) decoded.UndoFirstOfImage(rowBytes * layout.Height);
     data = CEncodedData(decoded.TakeData(), std::move(last));
 }
 
@@ -215,7 +216,7 @@ std::span<const uint8_t> IScanlineDecoder::ReadRow()
 
 std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const TScanlineRequest& request)
 {
-    UndoLeadingFilters(data);
+    UndoLeadingFilters(data, request.Layout);
     const std::span<const uint8_t> bytes = data.Data();
     if (data.Filters().empty() || HasFilter(data.Filters(), TFilterKind::Flate) ||
         HasFilter(data.Filters(), TFilterKind::RunLength) || HasFilter(data.Filters(), TFilterKind::JBIG2))

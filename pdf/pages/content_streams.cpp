@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace Corvane {
 
@@ -36,11 +37,20 @@ bool TryJoin(const TPart& first, const TPart& second)
     if (!IsOwn(first) || !IsOwn(second) || first->Stream.Length() >= limit || second->Stream.Length() >= kLargePart)
         return false;
     try {
-        AppendContent(first->Stream.Edit(), second->Stream);
+        WorkBudget bytesLeft = DecodedBytesFor(second->Stream.Length());
+        AppendContent(first->Stream.Edit(), second->Stream, bytesLeft);
         return true;
     } catch (const CDrvException&) { // one of them is damaged
         return false;
     }
+}
+
+// A part that stands in the array again brings no further bytes.
+WorkBudget DecodedBytesOf(std::span<const CComprStream* const> parts)
+{
+    uint64_t length = 0;
+    for (const CComprStream* const part : std::unordered_set(parts.begin(), parts.end())) length += part->Length();
+    return DecodedBytesFor(length);
 }
 
 } // namespace
@@ -48,10 +58,11 @@ bool TryJoin(const TPart& first, const TPart& second)
 TReadableContent ReadContent(std::span<const CComprStream* const> parts)
 {
     CStream content;
+    WorkBudget bytesLeft = DecodedBytesOf(parts);
     int32_t damage = 0;
     for (const CComprStream* const part : parts) {
         try {
-            if (!AppendContent(content, *part)) damage = Error::CannotDecompressStream;
+            if (!AppendContent(content, *part, bytesLeft)) damage = Error::CannotDecompressStream;
         } catch (const CDrvException& error) {
             if (error.Code() == Error::ErrorReadingFile || IsOfClass(error.Code(), ErrorClass::Fatal)) throw;
             damage = error.Code();

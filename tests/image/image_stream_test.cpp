@@ -142,6 +142,15 @@ TEST(ImageStream, UndoesTheFiltersThatAnImageDoesNotNeed)
     }
 }
 
+TEST(ImageStream, DecodesNoMoreThanTheImageNeeds)
+{
+    const Bytes bomb = FlateEncode(FlateEncode(Bytes(50'000'000), 2), 2);
+    TImageData image{CEncodedData(bomb, {{Flate}, {Flate}}), 16, 16};
+    DecodeImageStream(image, {});
+    EXPECT_GE(image.Data.Data().size(), 16u * 16);
+    EXPECT_LT(image.Data.Data().size(), 20'000'000u);
+}
+
 TEST(ImageStream, TellsWhereInlineDataEnds)
 {
     const TScan scan = Letter(16, 16, 1);

@@ -137,7 +137,8 @@ TEST_F(ReadImages, ComeAsTheyAreUnlessAFlagSaysOtherwise)
     EXPECT_EQ(Bytes(indexed.ColorKeyPairs, indexed.ColorKeyPairs + 2), (Bytes{1, 1}));
     const TImageObjRecord stored = Get(1, PDF_IMAGE_KEEP_ENCODED);
     EXPECT_EQ(stored.RemainingFilter, PDF_ENCODING_FLATE);
-    EXPECT_EQ(FlateDecode(Buffer(stored)), Bytes{0x10});
+    WorkBudget bytesLeft(1);
+    EXPECT_EQ(FlateDecode(Buffer(stored), bytesLeft), Bytes{0x10});
 
     EXPECT_EQ(Buffer(Get(Add({7}, 8, colors.Device(ColorModel::RGB)).Handle, 0)), (Bytes{7, 0, 0, 0, 0, 0}));
     pdfFlushPages(pdf, PDF_FLUSH_IMAGES);

@@ -23,6 +23,13 @@ std::string Text(const Bytes& bytes)
     return {bytes.begin(), bytes.end()};
 }
 
+// For data that is known to be small.
+WorkBudget& Plenty()
+{
+    static WorkBudget bytes(UINT64_MAX);
+    return bytes;
+}
+
 // Text with repeats near and far, so that every codec finds something to shorten.
 Bytes Sample(size_t size)
 {
@@ -105,7 +112,7 @@ TEST(Flate, ReadsAndWritesWhatZlibDoes)
             expected.insert(expected.end(), {'\n', 'E', 'I'});
             for (const size_t expectedSize : {size_t{0}, size, ~size_t{0}}) {
                 size_t consumed = 0;
-                const Bytes decoded = FlateDecode(expected, expectedSize, &consumed);
+                const Bytes decoded = FlateDecode(expected, Plenty(), expectedSize, &consumed);
                 EXPECT_EQ(decoded, data);
                 EXPECT_LE(decoded.capacity(), 2 * size + 1);
                 EXPECT_EQ(consumed, length);
@@ -128,25 +135,15 @@ TEST(Flate, TakesDataThatEndsWithAFlushForWhole)
     encoded.resize(stream.total_out);
     deflateEnd(&stream);
     bool isDamaged = false;
-    EXPECT_EQ(FlateDecode(encoded, 0, nullptr, &isDamaged), data);
+    EXPECT_EQ(FlateDecode(encoded, Plenty(), 0, nullptr, &isDamaged), data);
     EXPECT_FALSE(isDamaged);
-}
-
-TEST(Flate, StopsSoonAfterTheMostThatIsWanted)
-{
-    const Bytes encoded = FlateEncode(Bytes(50'000'000), 2);
-    bool isDamaged = false;
-    EXPECT_EQ(FlateDecode(encoded, 0, nullptr, &isDamaged, 50'000'000).size(), 50'000'000u);
-    EXPECT_FALSE(isDamaged);
-    EXPECT_LT(FlateDecode(encoded, 0, nullptr, &isDamaged, 10'000'000).size(), 20'000'000u);
-    EXPECT_TRUE(isDamaged);
 }
 
 TEST(Flate, NeedsMemoryInProportionToABomb)
 {
     const Bytes bomb = FlateEncode(Bytes(20'000'000), 1);
     ASSERT_LT(bomb.size(), 21'000u);
-    const Bytes data = FlateDecode(bomb);
+    const Bytes data = FlateDecode(bomb, Plenty());
     EXPECT_EQ(data.size(), 20'000'000u);
     EXPECT_LT(data.capacity(), data.size() + data.size() / 2);
 }
@@ -155,7 +152,7 @@ TEST(Flate, NeedsMemoryInProportionToABomb)
 
 TEST(LZW, ReadsTheExampleOfThePdfStandard)
 {
-    EXPECT_EQ(Text(LZWDecode(HexToBin(BytesOf("800B6050220C0C8501")))), "-----A---B");
+    EXPECT_EQ(Text(LZWDecode(HexToBin(BytesOf("800B6050220C0C8501")), true, Plenty())), "-----A---B");
 }
 
 TEST(LZW, FollowsTheWidthOfTheCodes)
@@ -164,7 +161,7 @@ TEST(LZW, FollowsTheWidthOfTheCodes)
     for (const bool earlyChange : {true, false}) {
         const Bytes encoded = LZWEncode(data, earlyChange);
         size_t consumed = 0;
-        EXPECT_EQ(LZWDecode(encoded, earlyChange, &consumed), data);
+        EXPECT_EQ(LZWDecode(encoded, earlyChange, Plenty(), &consumed), data);
         EXPECT_EQ(consumed, encoded.size());
     }
 }
@@ -173,7 +170,7 @@ TEST(LZW, FollowsTheWidthOfTheCodes)
 
 TEST(LZW, SaysThatItIsSwitchedOff)
 {
-    EXPECT_EQ(ErrorOf([] { LZWDecode(HexToBin(BytesOf("800B6050220C0C8501"))); }), Error::LZWDisabled);
+    EXPECT_EQ(ErrorOf([] { LZWDecode(HexToBin(BytesOf("800B6050220C0C8501")), true, Plenty()); }), Error::LZWDisabled);
 }
 
 #endif
@@ -186,18 +183,19 @@ TEST(TextCodecs, DecodeUpToTheirEndMarker)
         size_t consumed;
     };
     const std::string zeros(4, '\0');
+    const auto ascii85 = [](std::span<const uint8_t> encoded, size_t* consumed) {
+        return ASCII85Decode(encoded, Plenty(), consumed);
+    };
     const Case cases[] = {
-        {ASCII85Decode, "z~>EI", zeros, 3},
-        {ASCII85Decode, "6N~>", "C", 4},
-        {ASCII85Decode, "6Z 2~>", "Co", 6},
-        {ASCII85Decode, "6Z\n6u~>", "Cor", 7},
-        {ASCII85Decode, "z6Z7!g@;]ZV!!~", zeros + "Corvane\xFF" + zeros[0], 14},
-        {ASCII85Decode, "~>", "", 2},
+        {ascii85, "z~>EI", zeros, 3},
+        {ascii85, "6N~>", "C", 4},
+        {ascii85, "6Z 2~>", "Co", 6},
+        {ascii85, "6Z\n6u~>", "Cor", 7},
+        {ascii85, "z6Z7!g@;]ZV!!~", zeros + "Corvane\xFF" + zeros[0], 14},
+        {ascii85, "~>", "", 2},
         {ASCIIHexDecode, "48 65\n6c6C6F>EI", "Hello", 13},
         {ASCIIHexDecode, "414>", "A@", 4},
         {ASCIIHexDecode, "4", "@", 1},
-        {RunLengthDecode, "\2abc\376A\200EI", "abcAAA", 7},
-        {RunLengthDecode, "\377", "", 1},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.encoded);
@@ -213,6 +211,12 @@ TEST(TextCodecs, DecodeUpToTheirEndMarker)
     EXPECT_EQ(ErrorOf([] { ASCIIHexDecode(BytesOf("zz")); }), Error::CannotDecompressStream);
 }
 
+TEST(RunLength, CopiesAndRepeatsUpToItsEndMarker)
+{
+    EXPECT_EQ(Text(RunLengthDecode(BytesOf("\2abc\376A\200EI"), Plenty())), "abcAAA");
+    EXPECT_EQ(Text(RunLengthDecode(BytesOf("\377"), Plenty())), "");
+}
+
 TEST(Codecs, YieldTheReadableBeginningOfACutStream)
 {
     const Bytes data = Sample(3000);
@@ -222,11 +226,11 @@ TEST(Codecs, YieldTheReadableBeginningOfACutStream)
         runs.insert(runs.end(), data.begin() + i, data.begin() + i + 100);
     }
     const std::pair<Bytes, std::function<Bytes(std::span<const uint8_t>)>> codecs[] = {
-        {FlateEncode(data, 1), [](auto encoded) { return FlateDecode(encoded); }},
+        {FlateEncode(data, 1), [](auto encoded) { return FlateDecode(encoded, Plenty()); }},
 #if CORVANE_LZW
-        {LZWEncode(data, true), [](auto encoded) { return LZWDecode(encoded); }},
+        {LZWEncode(data, true), [](auto encoded) { return LZWDecode(encoded, true, Plenty()); }},
 #endif
-        {runs, [](auto encoded) { return RunLengthDecode(encoded); }},
+        {runs, [](auto encoded) { return RunLengthDecode(encoded, Plenty()); }},
     };
     for (const auto& [encoded, decode] : codecs) {
         const std::string whole = Text(decode(encoded));
@@ -235,6 +239,31 @@ TEST(Codecs, YieldTheReadableBeginningOfACutStream)
             const Bytes cut(encoded.begin(), encoded.begin() + size);
             ASSERT_TRUE(whole.starts_with(Text(decode(cut)))) << size;
         }
+    }
+}
+
+TEST(Codecs, MakeNoMoreThanTheBytesThatAreLeft)
+{
+    constexpr size_t kSize = 1'000'000;
+    const auto runs = [] {
+        Bytes encoded;
+        for (size_t size = 0; size < kSize; size += 125) encoded.insert(encoded.end(), {132, 0});
+        return encoded;
+    };
+    const std::pair<Bytes, std::function<Bytes(std::span<const uint8_t>, WorkBudget&)>> codecs[] = {
+        {FlateEncode(Bytes(kSize), 1), [](auto encoded, auto& left) { return FlateDecode(encoded, left); }},
+#if CORVANE_LZW
+        {LZWEncode(Bytes(kSize), true), [](auto encoded, auto& left) { return LZWDecode(encoded, true, left); }},
+#endif
+        {runs(), RunLengthDecode},
+        {Bytes(kSize / 4, 'z'), [](auto encoded, auto& left) { return ASCII85Decode(encoded, left); }},
+    };
+    for (const auto& [encoded, decode] : codecs) {
+        WorkBudget left(kSize + 1);
+        EXPECT_EQ(decode(encoded, left).size(), kSize);
+        EXPECT_EQ(left.Left(), 1u);
+        EXPECT_EQ(decode(encoded, left).size(), 1u);
+        EXPECT_EQ(left.Left(), 0u);
     }
 }
 

@@ -180,7 +180,13 @@ TEST(ComprStream, ReadsItsFileOnlyWhenTheDataIsNeeded)
 TEST(PageContent, KeepsTheTokensOfItsPartsApart)
 {
     CStream content;
-    for (const char* part : {"1 0 0", "", "rg ", "q\n", "Q"}) AppendContent(content, CComprStream(ToBytes(part)));
-    AppendContent(content, CComprStream(ToBytes("426F62>"), Chain({ASCIIHex})));
+    WorkBudget bytesLeft(30);
+    const auto append = [&](const char* part, const CFilterChain& filters = {}) {
+        AppendContent(content, CComprStream(Encode(ToBytes(part), filters), filters), bytesLeft);
+    };
+    for (const char* part : {"1 0 0", "", "rg ", "q\n", "Q"}) append(part);
+    append("Bob", Chain({Flate}));
+    for (const auto& filters : {Chain({Flate, RunLength}), CFilterChain()})
+        EXPECT_THROW(append("more than thirty bytes all together", filters), CDrvException);
     EXPECT_EQ(content.Text(), "1 0 0\nrg q\nQ\nBob");
 }
