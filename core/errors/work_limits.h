@@ -55,7 +55,7 @@ inline constexpr uint64_t kGlyphStepsPerOperator = 32;
 inline constexpr uint64_t kStepsOfCostlyGlyph = 10'000; // no honest one has so many
 inline constexpr uint64_t kVerticesPerOperator = 8;
 inline constexpr uint64_t kPriceOfFoundText = 32;
-inline constexpr uint64_t kReadPixelsPerOperator = 1024; // of images that the host reads
+inline constexpr uint64_t kReadPixelsPerOperator = 128; // of images that the host reads
 inline constexpr size_t kPathVertices = 1 << 23;
 inline constexpr size_t kKeptContentBytes = 32 << 20;
 inline constexpr TAllowance kInlineDataBytes{128 << 20, 2}; // decoded only to find where inline images end
@@ -84,6 +84,7 @@ inline constexpr TAllowance kAllGlyphSteps{kGlyphSteps, 64};
 inline constexpr uint64_t kFreeBits = 600 << 20;
 inline constexpr uint64_t kFreeSamples = 1 << 26;
 inline constexpr uint64_t kBitsOfFlateByte = 8 * 1032;
+inline constexpr TAllowance kConvertedBytes{600 << 20, 1032}; // such a sheet as gray
 inline constexpr TAllowance kFilePixels{1 << 26, 1024}; // Huffman-coded JPEG has at most 512 to the byte, runs 128
 inline constexpr TAllowance kJPXSamples{1 << 27, 1024};
 inline constexpr TAllowance kJPXTiles{1024, 1.0 / 14}; // the least that a whole one takes

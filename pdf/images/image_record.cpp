@@ -1,5 +1,6 @@
 #include "pdf/images/image_record.h"
 
+#include "core/errors/work_limits.h"
 #include "core/objects/object_metadata.h"
 #include "image/raster/dither.h"
 #include "image/raster/pixel_conversion.h"
@@ -74,7 +75,9 @@ public:
         if ((flags & PDF_IMAGE_KEEP_ENCODED) || !data.Data.Filters().empty()) {
             DescribeEncoded(std::move(data));
         } else {
-            m_held.Raster = Convert(ToDevicePixels(Samples(std::move(data)), WantedModel(flags)), flags);
+            CRasterImage samples = Samples(std::move(data));
+            CheckConversion(samples.Layout(), flags);
+            m_held.Raster = Convert(ToDevicePixels(std::move(samples), WantedModel(flags)), flags);
             DescribePixels();
         }
         if (m_held.ColorKeyPairs.size() != 2 * static_cast<size_t>(m_record.NumComponents))
@@ -85,6 +88,11 @@ public:
 private:
     const CIndexedColorSpace* Indexed() const { return dynamic_cast<const CIndexedColorSpace*>(m_space); }
     bool IsDecodeInverted() const { return m_hasDecode && m_image.Decode[0] > m_image.Decode[1]; }
+    // Samples of a profile count as what they are close to.
+    bool HasDeviceSamples() const
+    {
+        return !m_space || m_space->IsDevice() || (m_space->Type() == TColorSpaceType::ICCBased && !m_space->IsLab());
+    }
     TRenderingIntent Intent() const { return m_image.IntentOr(TRenderingIntent::RelativeColorimetric); }
 
     void DescribeImage()
@@ -212,14 +220,25 @@ private:
         return decoded;
     }
 
-    // Gray, RGB or CMYK samples, or indexes of such colours. Those of a profile count as what they are close to.
+    // Conversion makes bytes of bits, of which a file may have any number for nothing.
+    void CheckConversion(const TRasterLayout& samples, int32_t flags) const
+    {
+        const auto model = WantedModel(flags);
+        const bool staysBilevel = samples.BitsPerPixel() == 1 && (!model || (flags & PDF_IMAGE_TO_BILEVEL));
+        if (staysBilevel && (Indexed() || HasDeviceSamples())) return;
+        const size_t components = ComponentsOf(model ? *model : m_space ? m_space->DeviceModel() : ColorModel::Gray);
+        if (1.0 * samples.Width * samples.Height * components > Limits::kConvertedBytes.For(m_image.Stream.Length()))
+            throw CDrvException(Error::ErrorReadingImage);
+    }
+
+    // Gray, RGB or CMYK samples, or indexes of such colours.
     CRasterImage ToDevicePixels(CRasterImage samples, std::optional<ColorModel> wanted)
     {
         if (Indexed()) {
             samples.Palette = DecodedPalette(samples.Layout());
             return samples;
         }
-        if (!m_space || m_space->IsDevice() || (m_space->Type() == TColorSpaceType::ICCBased && !m_space->IsLab())) {
+        if (HasDeviceSamples()) {
             if (samples.BitsPerPixel() > 1) return ApplyDecode(std::move(samples));
             samples.Inverted = IsDecodeInverted();
             return samples;

@@ -166,7 +166,7 @@ private:
         if (model == ColorModel::Gray || !fromPage.Invert()) return;
         const TBox part = box.Transformed(fromPage);
         const TBox known = isInline ? TBox{} : m_grayParts[&image];
-        if (known.Contains(part) || !Interpreter().Spend(CostOf(image))) return;
+        if (known.Contains(part) || !MayRead(Interpreter(), image)) return;
 
         RequireData(image);
         const auto pixels = ReadPixels(m_core, image, state.Intent);

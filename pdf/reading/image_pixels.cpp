@@ -6,6 +6,7 @@
 #include "pdf/color/colors.h"
 #include "pdf/images/image.h"
 #include "pdf/images/image_sampling.h"
+#include "pdf/interpreter/content_interpreter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -31,9 +32,13 @@ ColorModel ModelOf(const CPDFImage& image)
     return image.ColorSpace ? image.ColorSpace->DeviceModel() : ColorModel::RGB;
 }
 
-uint64_t CostOf(const CPDFImage& image)
+bool MayRead(CContentInterpreter& interpreter, const CPDFImage& image)
 {
-    return PixelsOf(image) / Limits::kReadPixelsPerOperator;
+    const uint64_t cost = PixelsOf(image) / Limits::kReadPixelsPerOperator;
+    const bool isPaid = cost <= interpreter.OperatorsLeft();
+    interpreter.Charge(cost);
+    if (!isPaid) interpreter.TellLimit("Content takes too much work, so that some of it was left out!");
+    return isPaid;
 }
 
 std::optional<CRasImage> ReadPixels(CPDFCore& core, const CPDFImage& image, TRenderingIntent intent)

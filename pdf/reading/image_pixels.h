@@ -5,19 +5,20 @@
 #include "orbitel/geometry/box.h"
 #include "pdf/sampler/ras_image.h"
 
-#include <cstdint>
 #include <optional>
 
 namespace Corvane {
 
+class CContentInterpreter;
 class CPDFCore;
 class CPDFImage;
 
 // In which device colours an image is judged: those closest to its own, for black ink is no exact gray in RGB.
 DOCDRV::ColorModel ModelOf(const CPDFImage& image);
 
-// What reading its pixels costs the interpreter.
-uint64_t CostOf(const CPDFImage& image);
+// Lets the interpreter pay for the pixels of an image. False, and logged, when there are too many. A few bytes can
+// bring any number, so they count the first time too.
+bool MayRead(CContentInterpreter& interpreter, const CPDFImage& image);
 
 // The pixels of an image, reduced when there are very many. Nothing when it can't be decoded.
 std::optional<DOCDRV::CRasImage> ReadPixels(CPDFCore& core, const CPDFImage& image, DOCDRV::TRenderingIntent intent);

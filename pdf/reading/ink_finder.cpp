@@ -75,7 +75,7 @@ TBox CInkFinder::ContentOf(const CPDFImage& image, bool isInline, TRenderingInte
 {
     constexpr TBox kWhole{0, 0, 1, 1};
     if (const auto known = m_contents.find(&image); known != m_contents.end()) return known->second;
-    if (image.IsWritten() || !Interpreter().Spend(CostOf(image))) return kWhole;
+    if (image.IsWritten() || !MayRead(Interpreter(), image)) return kWhole;
     const auto pixels = ReadPixels(m_core, image, intent);
     const TBox content = pixels ? Corvane::ContentOf(*pixels) : kWhole;
     if (!isInline) m_contents.emplace(&image, content);

@@ -1,7 +1,6 @@
 #include "pdf/reading/parse_page.h"
 
 #include "core/base/restore.h"
-#include "core/errors/work_limits.h"
 #include "pdf/ground/core.h"
 #include "pdf/ground/host_matrix.h"
 #include "pdf/images/image.h"
@@ -10,6 +9,7 @@
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/interpreter/page_colors.h"
 #include "pdf/pages/page.h"
+#include "pdf/reading/image_pixels.h"
 #include "pdf/reading/open_page.h"
 
 namespace Corvane {
@@ -48,9 +48,7 @@ public:
 
     void DrawImage(CPDFImage& image, bool, const TContentState& state) override
     {
-        if (!m_callbacks.OnImage ||
-            !Interpreter().Spend(uint64_t{image.Width} * image.Height / Limits::kReadPixelsPerOperator))
-            return;
+        if (!m_callbacks.OnImage || !MayRead(Interpreter(), image)) return;
         RequireData(image);
         TImageObjRecord record = GetImageObj(image, m_flags, m_core.ErrorLog);
         const double width = ras::Length({state.CTM.a, state.CTM.b}), height = ras::Length({state.CTM.c, state.CTM.d});

@@ -160,6 +160,11 @@ TEST_F(ReadImages, AreNotFilledUpToGigabytes)
     image.Width = image.Height = 40000;
     TImageObjRecord record;
     EXPECT_EQ(pdfGetImageObj(pdf, image.Handle, 0, &record), 0);
+
+    CPDFImage& blank = Add({0}, 1, colors.Device(ColorModel::Gray));
+    blank.Width = blank.Height = 20000;
+    EXPECT_EQ(Get(blank.Handle, 0).ScanLineLength, 2500u);
+    EXPECT_EQ(pdfGetImageObj(pdf, blank.Handle, kAsRGB, &record), 0);
 }
 
 TEST_F(ReadImages, TellTransparentValuesOfAllComponentsOrNone)
