@@ -198,6 +198,7 @@ private:
     {
         if (!m_hasDecode) return samples;
         m_record.DecodeArray = nullptr;
+        m_record.ColorKeyPairs = nullptr; // they are samples as they were
         samples = WidenSamples(std::move(samples));
         const auto maps = MapComponents(SourceOf(m_image), samples.Layout());
         const auto bytes = samples.Pixels();
@@ -244,7 +245,7 @@ private:
             return samples;
         }
 
-        m_record.ColorKeyPairs = nullptr; // they are samples of the old colour space
+        m_record.ColorKeyPairs = nullptr;
         samples = WidenSamples(ApplyDecode(std::move(samples)));
         const ColorModel model = wanted.value_or(m_space->DeviceModel());
         CRasterImage pixels({samples.Width(), samples.Height(), 8, static_cast<uint32_t>(ComponentsOf(model))});
@@ -257,6 +258,8 @@ private:
         const auto model = WantedModel(flags);
         if (!model || ((flags & PDF_IMAGE_TO_BILEVEL) && pixels.BitsPerPixel() == 1)) return pixels;
         m_record.DecodeArray = nullptr;
+        const bool areSame = !pixels.HasPalette() && pixels.BitsPerPixel() == 8 * ComponentsOf(*model);
+        if (!areSame || (flags & PDF_IMAGE_TO_BILEVEL)) m_record.ColorKeyPairs = nullptr;
         pixels = ConvertToModel(std::move(pixels), *model);
         return flags & PDF_IMAGE_TO_BILEVEL ? DitherToBilevel(std::move(pixels)) : std::move(pixels);
     }

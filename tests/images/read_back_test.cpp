@@ -167,12 +167,19 @@ TEST_F(ReadImages, AreNotFilledUpToGigabytes)
     EXPECT_EQ(pdfGetImageObj(pdf, blank.Handle, kAsRGB, &record), 0);
 }
 
-TEST_F(ReadImages, TellTransparentValuesOfAllComponentsOrNone)
+TEST_F(ReadImages, TellTransparentValuesAsLongAsThePixelsHaveThem)
 {
-    CPDFImage& image = Add({0, 255}, 8, colors.Device(ColorModel::Gray));
-    image.ColorKeyRanges = {0, 9};
-    EXPECT_NE(Get(image.Handle, 0).ColorKeyPairs, nullptr);
-    EXPECT_EQ(Get(image.Handle, kAsRGB).ColorKeyPairs, nullptr);
+    CPDFImage& gray = Add({0, 255}, 8, colors.Device(ColorModel::Gray));
+    CPDFImage& indexed = Add({0, 1}, 8, Palette(PDF_COLOR_SPACE_RGB, {255, 255, 255, 0, 0, 0}));
+    gray.ColorKeyRanges = {0, 9};
+    indexed.ColorKeyRanges = {0, 0};
+    EXPECT_NE(Get(gray.Handle, PDF_IMAGE_TO_GRAY).ColorKeyPairs, nullptr);
+    EXPECT_NE(Get(indexed.Handle, 0).ColorKeyPairs, nullptr);
+    for (const CPDFImage* const image : {&gray, &indexed}) {
+        for (const int32_t flags : {kAsRGB, int32_t{PDF_IMAGE_TO_BILEVEL}})
+            EXPECT_EQ(Get(image->Handle, flags).ColorKeyPairs, nullptr);
+    }
+    EXPECT_EQ(Get(indexed.Handle, PDF_IMAGE_TO_GRAY).ColorKeyPairs, nullptr);
 }
 
 TEST_F(ReadImages, FailWhenTheyHaveNoComponents)
