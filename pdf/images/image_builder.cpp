@@ -126,7 +126,7 @@ void CImageBuilder::TakeOwnColorSpace(const TRasterLayout& layout, bool hasPalet
     m_space = takesProfile && !profile.empty() ? SpaceOfProfile(profile, layout.Components) : nullptr;
     if (m_space) return;
 
-    const bool isGray = layout.BitsPerPixel() == 1 || (layout.BitsPerPixel() == 8 && !hasPalette);
+    const bool isGray = !hasPalette && (layout.BitsPerPixel() == 1 || layout.BitsPerPixel() == 8);
     m_space = &Device(isGray ? ColorModel::Gray : layout.Components >= 4 ? ColorModel::CMYK : ColorModel::RGB);
 }
 

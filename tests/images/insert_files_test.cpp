@@ -124,6 +124,15 @@ TEST_F(InsertedFiles, LeaveOutWhiteWhateverTheirColorsAre)
     }
 }
 
+TEST_F(InsertedFiles, KeepTheirOwnTwoColors)
+{
+    pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);
+    Insert(OutputOf("convert -size 16x16 xc:lime xc:white +append -colors 2 -define png:bit-depth=1 "
+                    "-define png:color-type=3 png:-"));
+    Finish();
+    EXPECT_EQ(Picture(file).At(10, 20), kGreen);
+}
+
 TEST_F(InsertedFiles, DoWithoutAProfileThatDoesNotFitThem)
 {
     pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);
