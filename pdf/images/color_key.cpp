@@ -1,6 +1,9 @@
 #include "pdf/images/color_key.h"
 
 #include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <ranges>
 
 namespace Corvane {
 
@@ -32,6 +35,20 @@ std::vector<uint16_t> ColorKeyRanges(uint32_t color, const TRasterLayout& layout
         ranges.push_back(static_cast<uint16_t>(isInverted ? 255 / step - lowest : highest));
     }
     return ranges;
+}
+
+void SetColorNear(uint32_t color, TPalette& palette)
+{
+    if (palette.Find(color)) return;
+    const std::array wanted{static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8),
+                            static_cast<uint8_t>(color >> 16)};
+    const auto distance = [&](size_t index) {
+        int32_t most = 0;
+        for (size_t i = 0; i < wanted.size(); ++i) most = std::max(most, std::abs(palette.Color(index)[i] - wanted[i]));
+        return most;
+    };
+    const auto nearest = std::ranges::min(std::views::iota(size_t{0}, palette.Count()), {}, distance);
+    if (distance(nearest) <= kTolerance) std::ranges::copy(wanted, &palette.Colors[nearest * wanted.size()]);
 }
 
 } // namespace Corvane

@@ -16,4 +16,7 @@ inline constexpr uint32_t kNoInk = 0;
 std::vector<uint16_t> ColorKeyRanges(uint32_t color, const DOCDRV::TRasterLayout& layout,
                                      const DOCDRV::TPalette& palette, bool isInverted);
 
+// A palette that was learnt from pixels may have the transparent colour a little off. This puts it right.
+void SetColorNear(uint32_t color, DOCDRV::TPalette& palette);
+
 } // namespace Corvane

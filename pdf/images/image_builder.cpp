@@ -180,7 +180,9 @@ CRasterImage CImageBuilder::ReduceColors(CRasterImage scaled, uint32_t bitsBefor
     if (!wantsFewColors || m_settings.Compression != PDF_FILTER_FLATE || m_space->Type() != TColorSpaceType::RGB ||
         scaled.IsDeepGray())
         return scaled;
-    return Quantize(ConvertToModel(std::move(scaled), ColorModel::RGB));
+    CRasterImage indexed = Quantize(ConvertToModel(std::move(scaled), ColorModel::RGB));
+    if (m_settings.ColorKey) SetColorNear(m_settings.KeysWhite ? kWhiteLight : *m_settings.ColorKey, indexed.Palette);
+    return indexed;
 }
 
 std::unique_ptr<CPDFImage> CImageBuilder::Finish(CRasterImage pixels)

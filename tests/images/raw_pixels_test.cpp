@@ -30,6 +30,28 @@ struct RawPixels : ImagesTest {
     }
 };
 
+// For these pixels the palette would be learnt with 254 for white.
+TEST_F(RawPixels, KeepTheirTransparentColorWhenTheyAreReduced)
+{
+    uint32_t state = 20;
+    const auto random = [&] { return (state = state * 1103515245 + 12345) >> 16; };
+    Bytes memory(768, 255);
+    for (size_t i = 0; i < 765; ++i) memory[i] = static_cast<uint8_t>(random());
+    random();
+    for (int y = 0; y < 64; ++y) {
+        for (int x = 0; x < 64; ++x) memory.push_back(x < 5 && y < 32 ? 255 : static_cast<uint8_t>(random() % 255));
+    }
+    pdfSetUseTransparency(pdf, 1);
+    pdfSetSaveNewImageFormat(pdf, 1);
+    pdfSetResolution(pdf, 72);
+    const int32_t image = pdfInsertRawImage(pdf, memory.data(), 8, 256 | PDF_RAW_IMAGE_RGB | PDF_RAW_IMAGE_BYTE_ALIGNED,
+                                            64, -64, 0, 0, 32, 32);
+    TImageObjRecord record;
+    EXPECT_EQ(pdfGetImageObj(pdf, image, 0, &record), 1);
+    EXPECT_EQ(record.ColorCount, 256);
+    EXPECT_NE(record.ColorKeyPairs, nullptr);
+}
+
 } // namespace
 
 TEST_F(RawPixels, ComeInEitherOrderOfRowsAndSamples)
