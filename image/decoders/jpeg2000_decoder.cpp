@@ -5,7 +5,9 @@
 #include "image/decoders/jpeg2000_header.h"
 #include "image/libraries/jpeg2000_library.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace DOCDRV {
 
@@ -128,6 +130,22 @@ CRasterImage ReadPixels(const opj_image_t& image, TFamily family)
     return raster;
 }
 
+// Each sample of a reduced plane lies on the first pixel of its block, while the whole block is drawn with it.
+void MoveToMiddleOfBlocks(CRasterImage& raster, uint32_t halvings)
+{
+    const uint32_t parts = 2U << halvings, move = (1U << halvings) - 1; // by so many parts of a block
+    const auto between = [=](uint8_t first, uint8_t next) {
+        return static_cast<uint8_t>(((parts - move) * first + move * next + parts / 2) / parts);
+    };
+    for (uint32_t y = 0; y < raster.Height(); ++y) {
+        const auto row = raster.Row(y);
+        for (size_t i = raster.Components(); i < row.size(); ++i)
+            row[i - raster.Components()] = between(row[i - raster.Components()], row[i]);
+    }
+    for (uint32_t y = 1; y < raster.Height(); ++y)
+        std::ranges::transform(raster.Row(y - 1), raster.Row(y), raster.Row(y - 1).begin(), between);
+}
+
 } // namespace
 
 TImageHeader CJP2Decoder::ReadHeader() const
@@ -150,7 +168,9 @@ TDecodedImage CJP2Decoder::Decode(uint32_t halvings, const TDecodeContext& conte
     TFamily family = header.Family;
     if (m_use == TUse::Stream && image->numcomps > 4) family = TFamily::Unnamed;
     if (family == TFamily::RGB && image->numcomps == 1) family = TFamily::Gray;
-    return {ReadPixels(*image, family)};
+    CRasterImage pixels = ReadPixels(*image, family);
+    if (const uint32_t done = image->comps[0].factor; done > 0) MoveToMiddleOfBlocks(pixels, done);
+    return {std::move(pixels)};
 }
 
 } // namespace DOCDRV

@@ -144,8 +144,8 @@ TEST(JPEG2000Files, AreDecodedSmallerWhereTheirDataAllowsIt)
 {
     const std::string file = Rose("jp2");
     const CJP2Decoder decoder(BytesOf(file), CJP2Decoder::TUse::Stream);
-    EXPECT_LT(MeanDifference(AsString(decoder.Decode(1, {}).Raster.TakePixels()), PixelsOf(file, "-sample 50% rgb")),
-              15);
+    const std::string means = PixelsOf(file, "-filter box -resize 50% rgb");
+    EXPECT_LT(MeanDifference(AsString(decoder.Decode(1, {}).Raster.TakePixels()), means), 6);
     EXPECT_EQ(decoder.Decode(2, {}).Raster.Width(), 18u);
     EXPECT_EQ(decoder.Decode(20, {}).Raster.Width(), 70u);
 
