@@ -115,6 +115,28 @@ TEST_F(ColorManagement, ConvertsColoursOfProfilesAsLittleCMSDoes)
     EXPECT_EQ(convert(Object(cmyk)), convert(nullptr));
 }
 
+TEST_F(ColorManagement, ReadsCalibratedColoursByTheirGammaAndMatrix)
+{
+    ASSERT_EQ(Init(), 1);
+    // What sRGB is made of, but for the gamma.
+    const float white[] = {0.9505f, 1, 1.089f}, gamma[] = {2.2f, 2.2f, 2.2f}, linear[] = {1, 1, 1};
+    const float matrix[] = {0.4124f, 0.2126f, 0.0193f, 0.3576f, 0.7152f, 0.1192f, 0.1805f, 0.0722f, 0.9505f};
+    const auto convert = [&](int32_t type, const float* exponents, const std::vector<double>& color) {
+        IColorSpace* const space = Object(pdfCreateCIEColorSpace(pdf, type, white, nullptr, exponents, matrix));
+        const uint32_t rgb =
+            pdfConvColor(color.data(), static_cast<int32_t>(color.size()), 0, space, PDF_COLOR_SPACE_RGB);
+        return std::array{static_cast<uint8_t>(rgb), static_cast<uint8_t>(rgb >> 8), static_cast<uint8_t>(rgb >> 16)};
+    };
+    const auto near = [](int value) { return testing::AllOf(testing::Ge(value - 3), testing::Le(value + 3)); };
+    const auto areNear = [&](int red, int green, int blue) {
+        return testing::ElementsAre(near(red), near(green), near(blue));
+    };
+    EXPECT_THAT(convert(PDF_COLOR_SPACE_CAL_RGB, gamma, {0.8, 0.4, 0.2}), areNear(204, 102, 51));
+    EXPECT_THAT(convert(PDF_COLOR_SPACE_CAL_RGB, linear, {0.6038, 0.1329, 0.0331}), areNear(204, 102, 51));
+    EXPECT_THAT(convert(PDF_COLOR_SPACE_CAL_GRAY, gamma, {0.4}), areNear(102, 102, 102));
+    EXPECT_THAT(convert(PDF_COLOR_SPACE_CAL_GRAY, linear, {0.1329}), areNear(102, 102, 102));
+}
+
 TEST_F(ColorManagement, KeepsLabColoursWithinTheirRange)
 {
     ASSERT_EQ(Init(), 1);

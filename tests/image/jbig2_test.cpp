@@ -3,6 +3,7 @@
 #include "image/jbig2/jbig2_decoder.h"
 #include "tests/image/jbig2_writer.h"
 
+#include <bitset>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <string>
@@ -205,6 +206,34 @@ TEST_F(JBIG2, HuffmanCodedSymbolsAndText)
     EXPECT_EQ(DecodePage({Segment(11, kTables, table), Segment(12, kSymbols, symbols, {11}),
                           Segment(13, kText, region, {12})}),
               FromBits("00000000 00010010 00001010"));
+}
+
+TEST_F(JBIG2, TextRefinesTheSymbolsThatItShows)
+{
+    const std::vector<TScan> symbols = {letters[0], letters[2]};
+    const TScan refined = Letter(10, 8, 5); // one wider and one higher than the first
+    page.Draw(refined, 3, 0);
+    CMQEncoder encoder;
+    for (const auto& [name, value] : {std::pair("DT", 0), {"DT", 0}, {"FS", 3}}) encoder.Integer(name, value);
+    encoder.SymbolID(0, 1);
+    for (const auto& [name, value] : {std::pair("RI", 1), {"RDW", 1}, {"RDH", 1}, {"RDX", 0}, {"RDY", 0}})
+        encoder.Integer(name, value);
+    encoder.Refinement(refined, symbols[0]);
+    encoder.Integer("DS", std::nullopt);
+    const Bytes coded = Joined({RegionInformation(page), {0x80, 0x12}, Words({1}), encoder.Finish()});
+
+    // The same in Huffman codes, where the refinement has bytes of its own, whose count comes first.
+    CMQEncoder pixels;
+    pixels.Refinement(refined, symbols[0]);
+    const Bytes refinement = pixels.Finish();
+    const std::string size = std::bitset<8>(refinement.size() - 16).to_string();
+    const Bytes ids = FromBits("0000 0001" + std::string(33 * 4, '0') + "0 0");
+    const Bytes huffman = Joined({RegionInformation(page), {0x80, 0x13, 0, 0}, Words({1}), ids,
+                                  FromBits("0  0  00 0000011  0  1  110 110 0 0  10 " + size), refinement,
+                                  FromBits("01")});
+    for (const Bytes& region : {coded, huffman})
+        EXPECT_EQ(DecodePage({Segment(11, kSymbols, SymbolDictionary(symbols)), Segment(12, kText, region, {11})}),
+                  page.Bits);
 }
 
 TEST_F(JBIG2, HalftonesPlaceAPatternForEachValue)

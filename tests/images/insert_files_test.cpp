@@ -333,6 +333,15 @@ TEST_F(InsertedFiles, TellWhatTheyHoldBeforehand)
     EXPECT_EQ(pdfGetImageCountEx(pdf, "BM34567", 7), Error::UnsupportedImageFormat);
     EXPECT_EQ(pdfGetImageCountEx(pdf, "gif89a..", 8), Error::ThisImageFormatCurrentlyDisabled);
     EXPECT_EQ(pdfGetImageCount(pdf, nullptr), Error::CannotOpenFile);
+    // What a file tells of itself may stand behind much else.
+    std::string photo = Rose("-units PixelsPerInch -density 300 jpg");
+    photo.insert(photo.find("\xFF\xDB"), "\xFF\xFE\xFF\xFF" + std::string(65533, ' '));
+    const PdfFile file;
+    file.Write(photo.data(), photo.size());
+    std::array<int32_t, 6> told{};
+    EXPECT_EQ(pdfReadImageFormatA(pdf, file.Path(), &told[0], &told[1], &told[2], &told[3]), 1);
+    EXPECT_EQ(pdfReadImageResolutionA(pdf, file.Path(), 1, &told[4], &told[5]), 1);
+    EXPECT_EQ(told, (std::array{70, 46, 24, 0, 300, 300}));
     const PdfFile large;
     large.Write("BM345678", 8);
     std::filesystem::resize_file(large.Path(), uint64_t{1} << 40);
