@@ -145,7 +145,9 @@ std::optional<TOpenImage> CSampler::OpenMask(const TImageSource& source)
     auto mask = Open(source, "Image mask with invalid bits per component!");
     if (!mask) return std::nullopt;
     const size_t components = mask->Rows->Layout().Components;
-    if (components != 1) Report("Image mask with invalid number of components!");
+    if (components != 1)
+        Report(HasFilter(source.Stream->Filters(), TFilterKind::DCT) ? "Wrong soft mask color space!"
+                                                                     : "Image mask with invalid number of components!");
     if (!IsDeviceCount(components)) return std::nullopt;
     return mask;
 }

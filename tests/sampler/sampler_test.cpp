@@ -4,6 +4,8 @@
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/color/pattern_color_space.h"
 #include "pdf/sampler/sampler.h"
+#include "tests/image_files.h"
+#include "tests/texts.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -204,6 +206,10 @@ TEST_F(Sampler, MasksBecomeOpacities)
     image.Mask = &useless;
     EXPECT_FALSE(Sample(image, {RGB, 2, 1}).MaskImage);
     EXPECT_EQ(LastMessage(), "Image mask with invalid bits per component!");
+    const TImageSource photo = Image(70, 46, 8, gray, ToBytes(Rose("jpg")), {{TFilterKind::DCT}});
+    image.Mask = &photo;
+    EXPECT_TRUE(Sample(image, {RGB, 2, 1}).MaskImage);
+    EXPECT_EQ(LastMessage(), "Wrong soft mask color space!");
 }
 
 TEST_F(Sampler, SaysWhyAnImageCantBeDrawn)
