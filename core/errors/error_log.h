@@ -12,7 +12,8 @@
 namespace DOCDRV {
 
 // The name by which the log tells users where a problem was found, such as "image/drv_jbig2", and the line,
-// which is that of the caller unless told otherwise.
+// which is that of the caller unless told otherwise. Some problems have a fixed number that hosts know them by: it
+// stays, wherever the code moves.
 struct TLogSource {
     TLogSource() = default;
     TLogSource(const char* file, uint32_t line = std::source_location::current().line()) : File(file), Line(line) {}
