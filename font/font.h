@@ -19,6 +19,10 @@ class CPDFFontDescriptor;
 
 namespace DRV_FONT {
 
+// Of vertical text, where nothing else is told (/DW2): how far the origin of a glyph lies above the baseline, and how
+// far a character moves on. In 1/1000 em.
+inline constexpr float kVerticalOrigin = 880, kVerticalAdvance = -1000;
+
 // A character of new text in a font. With the width in front it comes back in registers, which text of many pages
 // shows.
 struct TFontChar {
@@ -36,7 +40,7 @@ struct TRawCode {
 
     // In a vertical font: how far the code moves the position of the text upwards, and the point of its glyph that is
     // put on that position.
-    float VerticalAdvance = -1000;
+    float VerticalAdvance = kVerticalAdvance;
     float OriginX = 0;
     float OriginY = 0;
 

@@ -12,9 +12,9 @@ struct libdeflate_compressor;
 
 namespace DOCDRV {
 
-// Undoes the filter /FlateDecode. Damaged or truncated data yields its readable beginning, and sets isDamaged. Ends early
-// when the bytes that are left are used up. An expected size is a hint that saves time; consumed gets the count of input
-// bytes up to the end of the compressed data.
+// Undoes the filter /FlateDecode. Damaged or truncated data yields its readable beginning, and sets isDamaged. Ends
+// early when the bytes that are left are used up. An expected size is a hint that saves time; consumed gets the count
+// of input bytes up to the end of the compressed data.
 Bytes FlateDecode(std::span<const uint8_t> encoded, WorkBudget& bytesLeft, size_t expectedSize = 0,
                   size_t* consumed = nullptr, bool* isDamaged = nullptr);
 

@@ -84,7 +84,7 @@ uint32_t ConvertPackedColor(ColorModel from, ColorModel to, uint32_t color)
     const uint32_t rgb = ToRGB(from, color);
     switch (to) {
     case ColorModel::CMYK: return ComplementsToCMYK(255 - Byte(rgb, 0), 255 - Byte(rgb, 8), 255 - Byte(rgb, 16));
-    case ColorModel::Gray: return (77 * Byte(rgb, 0) + 151 * Byte(rgb, 8) + 28 * Byte(rgb, 16) + 128) >> 8;
+    case ColorModel::Gray: return GrayOf(Byte(rgb, 0), Byte(rgb, 8), Byte(rgb, 16));
     default: return rgb;
     }
 }

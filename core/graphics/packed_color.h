@@ -30,6 +30,12 @@ constexpr uint32_t PackCMYK(uint8_t cyan, uint8_t magenta, uint8_t yellow, uint8
     return uint32_t{cyan} << 24 | uint32_t{magenta} << 16 | uint32_t{yellow} << 8 | black;
 }
 
+// The gray that looks as light as a colour of light, with all numbers from 0 to 255.
+constexpr int GrayOf(int red, int green, int blue)
+{
+    return (77 * red + 151 * green + 28 * blue + 128) >> 8;
+}
+
 // The colour of printed inks, each 0 to 1, as packed RGB.
 uint32_t CMYKToRGB(float cyan, float magenta, float yellow, float black);
 

@@ -14,8 +14,6 @@
 
 namespace DOCDRV {
 
-inline constexpr int32_t kMaxObjectNumber = 0x7FFFFF;
-
 struct TParsedObject {
     TObjectRef Reference;
     TKeptValue Value;

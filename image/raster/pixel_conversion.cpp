@@ -17,7 +17,7 @@ struct TGrayPixel {
     static TRGB Read(const uint8_t* in) { return {*in, *in, *in}; }
     static void Write(TRGB color, uint8_t* out)
     {
-        *out = static_cast<uint8_t>((77 * color.Red + 151 * color.Green + 28 * color.Blue + 128) >> 8);
+        *out = static_cast<uint8_t>(GrayOf(color.Red, color.Green, color.Blue));
     }
 };
 

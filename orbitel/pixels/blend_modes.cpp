@@ -1,6 +1,7 @@
 #include "orbitel/pixels/blend_modes.h"
 
 #include "core/base/saturate.h"
+#include "core/graphics/packed_color.h"
 
 #include <algorithm>
 #include <array>
@@ -86,7 +87,7 @@ constexpr int kOne = 1 << 16;
 
 int Lum8(TTriple c)
 {
-    return (77 * c[0] + 151 * c[1] + 28 * c[2] + 128) >> 8;
+    return DOCDRV::GrayOf(c[0], c[1], c[2]);
 }
 
 // Moves the channels away from a gray, or towards it.

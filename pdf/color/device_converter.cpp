@@ -11,11 +11,6 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int Luminance(int red, int green, int blue)
-{
-    return (77 * red + 151 * green + 28 * blue + 128) >> 8;
-}
-
 void WriteRGB(uint32_t packed, uint8_t* out)
 {
     for (int i = 0; i < 3; ++i) out[i] = static_cast<uint8_t>(packed >> 8 * i);
@@ -40,7 +35,7 @@ struct TRGBToCMYK {
 
 struct TRGBToGray {
     static constexpr size_t kComponents = 3;
-    static void Convert(const uint8_t* in, uint8_t* out) { *out = Luminance(in[0], in[1], in[2]); }
+    static void Convert(const uint8_t* in, uint8_t* out) { *out = GrayOf(in[0], in[1], in[2]); }
 };
 
 struct TCMYKToRGB {
@@ -61,7 +56,7 @@ struct TCMYKToGray {
     }
     static void Convert(const uint8_t* in, uint8_t* out)
     {
-        *out = std::max(255 - in[3] - Luminance(in[0], in[1], in[2]), 0);
+        *out = std::max(255 - in[3] - GrayOf(in[0], in[1], in[2]), 0);
     }
 };
 

@@ -15,8 +15,7 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int32_t kMaxPages = 0x7FFFFF; // a file has no more objects
-constexpr float kLeastCropWidth = 10;   // of new pages
+constexpr float kLeastCropWidth = 10; // of new pages
 
 // By the numbers of PDF_PAGE_FORMAT_...
 constexpr struct {
@@ -56,7 +55,7 @@ CPDFPage& CPDFPages::Add()
 void CPDFPages::AddUpTo(int32_t number)
 {
     m_core.In<CPDFOutput>().RequireOpen();
-    if (number < 1 || number > kMaxPages) throw CDrvException(Error::InvalidPageNumber);
+    if (number < 1 || number > kMaxObjectNumber) throw CDrvException(Error::InvalidPageNumber);
     while (Count() < number) Add();
 }
 

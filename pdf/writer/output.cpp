@@ -15,8 +15,6 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int32_t kMaxObjects = 0x7FFFFF;
-
 // The lowest version in which each cipher can be used, by its number.
 constexpr int32_t kCipherVersions[] = {PDF_VERSION_1_2, PDF_VERSION_1_4, PDF_VERSION_1_5, PDF_VERSION_1_6,
                                        PDF_VERSION_1_7};
@@ -275,7 +273,7 @@ void CPDFOutput::WriteFile()
         if (section == TFileSection::Info) trailer.Info = root.Reference();
         if (section == TFileSection::Encryption) trailer.Encrypt = root.Reference();
     });
-    if (writer.NextNumber() > kMaxObjects)
+    if (writer.NextNumber() > kMaxObjectNumber)
         throw CDetailedException(Error::TooManyObjects, {std::to_string(writer.NextNumber())});
 
     const auto& settings = m_core.Settings;

@@ -3,6 +3,7 @@
 #include "core/objects/compr_stream.h"
 #include "font/cid_system_info.h"
 #include "font/cmap/code_ranges.h"
+#include "font/font.h"
 
 #include <memory>
 #include <vector>
@@ -43,8 +44,8 @@ struct TCIDFont {
     CCIDMetrics Widths;
     float DefaultWidth = 1000;
     CCIDMetrics VerticalMetrics;
-    float DefaultOriginY = 880;
-    float DefaultVerticalAdvance = -1000;
+    float DefaultOriginY = DRV_FONT::kVerticalOrigin;
+    float DefaultVerticalAdvance = DRV_FONT::kVerticalAdvance;
 
     float WidthOf(uint16_t cid) const;
     CCIDMetrics::TMetrics VerticalMetricsOf(uint16_t cid) const;

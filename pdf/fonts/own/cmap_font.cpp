@@ -43,8 +43,7 @@ TFontChar CPDFCMapFont::EncodeNext(TextView& text, TTextUse use)
     const uint16_t glyph = m_hasCIDs ? Program().CIDToGID(cid) : cid != 0 ? FindGlyph(character) : 0;
     if (glyph == 0) MissingGlyphs.Add(code.Value);
 
-    constexpr double kVerticalAdvance = 1000;
-    TFontChar encoded{m_info.IsVertical ? kVerticalAdvance : Program().GetGlyphWidth(glyph), code.Value,
+    TFontChar encoded{m_info.IsVertical ? -kVerticalAdvance : Program().GetGlyphWidth(glyph), code.Value,
                       character == ' ', length};
     if (use == TTextUse::Measuring) return encoded;
     std::u16string characters;

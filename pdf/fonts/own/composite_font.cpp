@@ -20,8 +20,6 @@ using namespace DRV_FONT;
 
 namespace {
 
-constexpr float kVerticalOrigin = 880; // as /DW2 has it by default
-
 TEncodingMode EncodingModeOf(int32_t codePage)
 {
     if (codePage == PDF_CP_GLYPH_INDEX) return TEncodingMode::GlyphIndex;
