@@ -63,7 +63,11 @@ TDecodedImage CBMPDecoder::Decode() const
     TPalette palette = ReadColorTable(in, info);
     TDecodedImage image = ReadBitmapPixels(offset != 0 ? m_data.subspan(offset) : in.Rest(), info);
     image.Profile.assign(info.Profile.begin(), info.Profile.end());
-    if (!KeepAlpha) image.FlattenAlpha(TDecodedImage::TFlattening::KeepsColors);
+    if (!KeepAlpha) {
+        image.FlattenAlpha(info.Masks[3] != 0
+                               ? [](uint32_t sample, uint32_t alpha) { return alpha * (sample + 1) >> 8; }
+                               : [](uint32_t sample, uint32_t) { return sample; });
+    }
 
     const TBilevelPalette bilevel = info.BitsPerPixel == 1 ? AsBilevel(palette) : TBilevelPalette::No;
     if (bilevel == TBilevelPalette::No) image.Raster.Palette = std::move(palette);

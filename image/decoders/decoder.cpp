@@ -2,17 +2,13 @@
 
 namespace DOCDRV {
 
-void TDecodedImage::FlattenAlpha(TFlattening how)
+void TDecodedImage::FlattenAlpha(uint32_t (*blend)(uint32_t sample, uint32_t alpha))
 {
     if (!Alpha) return;
     uint8_t* sample = Raster.Pixels().data();
     for (const uint8_t alpha : Alpha->Pixels()) {
-        for (uint32_t i = 0; i < Raster.Components(); ++i, ++sample) {
-            if (alpha == 0)
-                *sample = 255;
-            else if (how == TFlattening::Darkens)
-                *sample = static_cast<uint8_t>(*sample * alpha >> 8);
-        }
+        for (uint32_t i = 0; i < Raster.Components(); ++i, ++sample)
+            *sample = alpha == 0 ? 255 : static_cast<uint8_t>(blend(*sample, alpha));
     }
     Alpha.reset();
 }

@@ -26,9 +26,8 @@ struct TDecodedImage {
     std::optional<CRasterImage> Alpha; // of 8 bits
     Bytes Profile;                     // the ICC profile of the file, or nothing
 
-    // Makes clear pixels white. Others keep their colours, or turn darker the less opaque they are.
-    enum class TFlattening { KeepsColors, Darkens };
-    void FlattenAlpha(TFlattening how);
+    // Makes clear pixels white. The function tells what becomes of the samples of the others.
+    void FlattenAlpha(uint32_t (*blend)(uint32_t sample, uint32_t alpha));
 };
 
 // Reads one image file from memory that outlives it. Damage throws a code that doesn't cost the document.

@@ -88,7 +88,7 @@ TDecodedImage CPNGDecoder::Decode() const
         png_read_end(file.Png, nullptr);
     });
     if (file.ColorType() & PNG_COLOR_MASK_ALPHA) image.Alpha = image.Raster.DetachAlpha();
-    if (!KeepAlpha) image.FlattenAlpha(TDecodedImage::TFlattening::Darkens);
+    if (!KeepAlpha) image.FlattenAlpha([](uint32_t sample, uint32_t alpha) { return sample * alpha >> 8; });
     return image;
 }
 

@@ -137,7 +137,7 @@ TEST(ImageFiles, WorkTheirOpacityIntoTheirColorsWhenItIsNotKept)
         return Bytes(image.Raster.Pixels().begin(), image.Raster.Pixels().end());
     };
     EXPECT_EQ(flattened("png32"), (Bytes{100, 50, 25, 255, 255, 255}));
-    EXPECT_EQ(flattened("bmp"), (Bytes{200, 100, 50, 255, 255, 255}));
+    EXPECT_EQ(flattened("bmp"), (Bytes{101, 50, 25, 255, 255, 255}));
 }
 
 TEST(JPEG2000Files, AreDecodedSmallerWhereTheirDataAllowsIt)

@@ -228,8 +228,12 @@ TEST_F(JBIG2, TextRefinesTheSymbolsThatItShows)
     const Bytes refinement = pixels.Finish();
     const std::string size = std::bitset<8>(refinement.size() - 16).to_string();
     const Bytes ids = FromBits("0000 0001" + std::string(33 * 4, '0') + "0 0");
-    const Bytes huffman = Joined({RegionInformation(page), {0x80, 0x13, 0, 0}, Words({1}), ids,
-                                  FromBits("0  0  00 0000011  0  1  110 110 0 0  10 " + size), refinement,
+    const Bytes huffman = Joined({RegionInformation(page),
+                                  {0x80, 0x13, 0, 0},
+                                  Words({1}),
+                                  ids,
+                                  FromBits("0  0  00 0000011  0  1  110 110 0 0  10 " + size),
+                                  refinement,
                                   FromBits("01")});
     for (const Bytes& region : {coded, huffman})
         EXPECT_EQ(DecodePage({Segment(11, kSymbols, SymbolDictionary(symbols)), Segment(12, kText, region, {11})}),
