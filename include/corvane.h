@@ -1849,6 +1849,9 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
  * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their
  * own.
  *
+ * The opacity of a PNG file counts only when it has an alpha channel. A palette with transparent entries, as tools that
+ * make images small like to write it, shows the colours behind them, often black.
+ *
  * index counts the images of the file from 1. Two other values choose what is read: -1 keeps the inks of a CMYK JPEG
  * file as they are stored, and 65535 the indexes of a JPEG 2000 file with a palette. */
 CORVANE_API int32_t pdfInsertImage(IPDF* pdf, double x, double y, double width, double height, const char* path);
