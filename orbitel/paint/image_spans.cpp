@@ -54,14 +54,15 @@ bool CImageSpans::IsInside(TPlace place) const
 size_t CImageSpans::IndexOf(int64_t column, int64_t row) const
 {
     const TPixelBox& part = m_image.Part;
-    return static_cast<size_t>((m_image.Height - 1 - row - part.Y1) * part.Width() + column - part.X1);
+    const int64_t x = std::clamp<int64_t>(column, part.X1, part.X2 - 1),
+                  y = std::clamp<int64_t>(m_image.Height - 1 - row, part.Y1, part.Y2 - 1);
+    return static_cast<size_t>((y - part.Y1) * part.Width() + x - part.X1);
 }
 
 size_t CImageSpans::NearestIndex(int32_t x, int32_t y) const
 {
     const TPlace place = PlaceOf(x, y);
-    return IndexOf(std::clamp<int64_t>(place.X >> 8, 0, m_image.Width - 1),
-                   std::clamp<int64_t>(place.Y >> 8, 0, m_image.Height - 1));
+    return IndexOf(place.X >> 8, place.Y >> 8);
 }
 
 void CImageSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
@@ -114,14 +115,12 @@ template <size_t kSize>
 TRgba CImageSpans::Interpolate(TPlace place) const
 {
     const int64_t column = place.X >> 8, row = place.Y >> 8;
-    const bool hasRight = column + 1 < m_image.Width, hasAbove = row + 1 < m_image.Height;
-    const size_t here = IndexOf(column, row), above = IndexOf(column, row + hasAbove);
-
-    // At the edges the last pixel stands for the next one.
+    const size_t here = IndexOf(column, row), above = IndexOf(column, row + 1);
+    const size_t right = IndexOf(column + 1, row) - here;
     const auto x = static_cast<uint32_t>(place.X & 255), y = static_cast<uint32_t>(place.Y & 255);
     const auto mix = [&](const uint8_t* channel, size_t size) {
         const auto along = [&](size_t index) {
-            return channel[index * size] * (256 - x) + channel[(index + hasRight) * size] * x;
+            return channel[index * size] * (256 - x) + channel[(index + right) * size] * x;
         };
         return static_cast<uint8_t>((along(here) * (256 - y) + along(above) * y + 32768) >> 16);
     };

@@ -39,6 +39,7 @@ private:
 
     TPlace PlaceOf(int32_t x, int32_t y) const;
     bool IsInside(TPlace place) const;
+    // Of the nearest pixel that is there.
     size_t IndexOf(int64_t column, int64_t row) const;
     size_t NearestIndex(int32_t x, int32_t y) const;
 

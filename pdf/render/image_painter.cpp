@@ -111,16 +111,14 @@ void CImagePainter::PaintPixels(const CPDFImage& image, bool isInline, const TIm
     m_canvas.Progress.CountImage(WorkOf(image));
 }
 
-// In the unit square. What is small enough to be kept doesn't depend on the clip, which changes.
+// The image is the unit square. What is small enough to be kept doesn't depend on the clip, which changes.
 ras::TBox CImagePainter::SeenPart(const TImagePlacement& placement)
 {
     constexpr size_t kBytesOfPixel = 4;
     ras::TPixelBox part = Intersection(placement.Box, m_canvas.State().Surface->Bitmap().Box());
     if (kBytesOfPixel * part.Area() > kLargestKept) part = Intersection(part, m_canvas.Visible());
     CMatrix toImage = placement.Matrix;
-    const ras::TBox all{0, 0, 1, 1};
-    return part != placement.Box && toImage.Invert() ? Intersection(ras::TBox::Of(part).Transformed(toImage), all)
-                                                     : all;
+    return part != placement.Box && toImage.Invert() ? ras::TBox::Of(part).Transformed(toImage) : ras::TBox{0, 0, 1, 1};
 }
 
 CImagePainter::TPixels CImagePainter::PixelsOf(const TKey& key, bool isInline)

@@ -326,6 +326,9 @@ TEST(Rendering, EndsOnHostilePages)
           kFont}},
         {"stretched image",
          {"100 0 0 10000000 0 -500 cm BI/W 1/H 1000/BPC 8/CS/G ID " + std::string(1000, 'a') + " EI"}},
+        {"stretched image next to the page",
+         {"3276800 100 0 -3276800 0 -14 cm BI/W 500000/H 100/IM true/F/RL ID \x81"
+          "a\x80 EI"}},
         {"forms that multiply", bomb},
         {"dashes of a huge pen", {"1 J [0 .2]0 d 4000000 w -2000000 0 m 2000000 0 l S"}},
         {"image without its rows",
