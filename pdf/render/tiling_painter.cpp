@@ -85,10 +85,9 @@ struct CTilingPainter::TCells {
     // Or turned by quarters.
     bool IsUpright() const
     {
-        const CMatrix& matrix = State.CTM;
-        const auto [slant, scale] =
-            std::ranges::minmax({std::abs(matrix.b) + std::abs(matrix.c), std::abs(matrix.a) + std::abs(matrix.d)});
-        return slant <= kUpright * scale;
+        const auto& [a, b, c, d, x, y] = State.CTM;
+        const auto isSmall = [](double slant, double scale) { return std::abs(slant) <= kUpright * std::abs(scale); };
+        return (isSmall(b, a) && isSmall(c, d)) || (isSmall(a, b) && isSmall(d, c));
     }
     // They touch their neighbours, along one axis at least, and overlap none.
     bool Adjoin() const { return IsSame(std::min(Steps.X / Box.Width(), Steps.Y / Box.Height()), 1); }
@@ -127,15 +126,13 @@ void CTilingPainter::Paint(CPDFPattern& pattern, const TContentState& state)
 // Many patterns have a box that is much larger than what is painted in it.
 TBox CTilingPainter::PaintedBox(const TCells& cells)
 {
-    const auto [found, isNew] = m_paintedBoxes.try_emplace(&cells.Pattern);
-    if (isNew) {
-        CMatrix toOutline = cells.Scaled({kOutlineSize / cells.Box.Width(), kOutlineSize / cells.Box.Height()});
-        const auto size = static_cast<int32_t>(kOutlineSize);
-        const auto outline = RenderCell(cells, toOutline, {0, 0, size, size});
-        toOutline.Invert();
-        found->second = Intersection(TBox::Of(outline->Painted()).Transformed(toOutline), cells.Box);
-    }
-    return found->second;
+    if (const auto found = m_paintedBoxes.find(&cells.Pattern); found != m_paintedBoxes.end()) return found->second;
+    CMatrix toOutline = cells.Scaled({kOutlineSize / cells.Box.Width(), kOutlineSize / cells.Box.Height()});
+    const auto size = static_cast<int32_t>(kOutlineSize);
+    const auto outline = RenderCell(cells, toOutline, {0, 0, size, size});
+    toOutline.Invert();
+    return m_paintedBoxes[&cells.Pattern] =
+               Intersection(TBox::Of(outline->Painted()).Transformed(toOutline), cells.Box);
 }
 
 bool CTilingPainter::AreFew(const TCells& cells) const
@@ -153,7 +150,9 @@ void CTilingPainter::PaintOnLayer(const TCells& cells, const TContentState& stat
     // Neighbours that only graze the area don't count.
     const TBox seen = cells.Reaching(m_canvas.State().Clip.Box().Grown(-0.5));
     const double most = std::max(kMostTexels, static_cast<double>(m_canvas.PageBox.Area()));
-    if (fitsPixels && cells.DeviceArea() <= most && (seen.Width() > 0 || seen.Height() > 0))
+    const TBox cell = cells.DeviceBox();
+    const bool fitsTile = std::max(cell.Width(), 1.0) * std::max(cell.Height(), 1.0) <= most;
+    if (fitsPixels && fitsTile && (seen.Width() > 0 || seen.Height() > 0))
         PaintPatternTiles(cells, layer);
     else
         PaintTilingCells(cells, layer);
@@ -207,8 +206,10 @@ ras::CTile CTilingPainter::RenderPeriod(const TCells& cells)
     const TPoint sizes = cells.DeviceLengths({cells.Box.Width(), cells.Box.Height()});
     const double area = std::max(steps.X, sizes.X) * std::max(steps.Y, sizes.Y);
     const double texelsOfPixel = std::min(kTexelsOfPixel, std::sqrt(kMostTexels / area));
+    // Beside a side that has more texels than its length asks for, the other one may be too long.
+    const double mostTexels = kMostTexels / kFewestTexels * steps.X * steps.Y / area;
     const auto texelsOf = [&](double step) {
-        return std::max(Saturate<int32_t>(std::ceil(step * texelsOfPixel)), kFewestTexels);
+        return std::max(Saturate<int32_t>(std::min(std::ceil(step * texelsOfPixel), mostTexels)), kFewestTexels);
     };
     const ras::TPixelBox period{0, 0, texelsOf(steps.X), texelsOf(steps.Y)};
 

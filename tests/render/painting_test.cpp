@@ -329,6 +329,12 @@ TEST(Rendering, EndsOnHostilePages)
         {"stretched image next to the page",
          {"3276800 100 0 -3276800 0 -14 cm BI/W 500000/H 100/IM true/F/RL ID \x81"
           "a\x80 EI"}},
+        {"pattern of a wild matrix",
+         {usePattern,
+          pattern,
+          {Cell("/PaintType 1/BBox[0 0 100 100]/XStep 100/YStep 100/Matrix[.4 0 4294967295 .4 0 0]", kAll)}}},
+        {"pattern as thin as long",
+         {usePattern, pattern, {Cell("/PaintType 1/BBox[0 0 .0001 1000000000]/XStep 10/YStep 1000000000", kAll)}}},
         {"forms that multiply", bomb},
         {"dashes of a huge pen", {"1 J [0 .2]0 d 4000000 w -2000000 0 m 2000000 0 l S"}},
         {"image without its rows",
