@@ -1,6 +1,7 @@
 #include "orbitel/geometry/path.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -13,28 +14,43 @@ bool IsFinite(TPoint point)
     return std::isfinite(point.X) && std::isfinite(point.Y);
 }
 
+TPoint BroughtIn(TPoint point)
+{
+    return {std::clamp(point.X, -kFarthest, kFarthest), std::clamp(point.Y, -kFarthest, kFarthest)};
+}
+
 } // namespace
 
 void CPath::Add(TPoint point, TKind kind)
 {
     if (!(std::abs(point.X) <= kFarthest && std::abs(point.Y) <= kFarthest)) {
         if (!IsFinite(point)) return;
-        point = {std::clamp(point.X, -kFarthest, kFarthest), std::clamp(point.Y, -kFarthest, kFarthest)};
+        point = BroughtIn(point);
     }
     m_vertices.push_back({point, m_vertices.empty() ? TKind::Move : kind});
     m_bounds.Add(point);
 }
 
+void CPath::AddCurve(std::initializer_list<TPoint> points, TKind kind)
+{
+    std::array<TVertex, 3> curve;
+    const auto end = std::ranges::transform(points, curve.begin(), [kind](TPoint point) {
+                         return TVertex{BroughtIn(point), kind};
+                     }).out;
+    m_vertices.insert(m_vertices.end(), curve.begin(), end);
+    for (auto vertex = curve.begin(); vertex != end; ++vertex) m_bounds.Add(vertex->Point);
+}
+
 void CPath::QuadraticTo(TPoint control, TPoint end)
 {
     if (IsEmpty() || !IsFinite(control + end)) return LineTo(end);
-    for (const TPoint point : {control, end}) Add(point, TKind::Quadratic);
+    AddCurve({control, end}, TKind::Quadratic);
 }
 
 void CPath::CurveTo(TPoint control1, TPoint control2, TPoint end)
 {
     if (IsEmpty() || !IsFinite(control1 + control2 + end)) return LineTo(end);
-    for (const TPoint point : {control1, control2, end}) Add(point, TKind::Cubic);
+    AddCurve({control1, control2, end}, TKind::Cubic);
 }
 
 void CPath::Close()
@@ -62,6 +78,7 @@ void CPath::Map(const DOCDRV::CMatrix& matrix)
 {
     const auto old = std::exchange(m_vertices, {});
     m_bounds = {};
+    m_vertices.reserve(old.size());
     for (const auto& [point, kind] : old) {
         if (kind == TKind::Close)
             Close();

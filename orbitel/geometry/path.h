@@ -3,6 +3,7 @@
 #include "orbitel/geometry/box.h"
 
 #include <cstdint>
+#include <initializer_list>
 #include <optional>
 #include <span>
 #include <vector>
@@ -44,6 +45,8 @@ public:
 
 private:
     void Add(TPoint point, TKind kind);
+    // As a whole or, when there's no room, not at all.
+    void AddCurve(std::initializer_list<TPoint> points, TKind kind);
 
     std::vector<TVertex> m_vertices;
     TBox m_bounds;

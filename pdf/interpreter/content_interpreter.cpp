@@ -12,6 +12,8 @@
 
 #include <algorithm>
 #include <array>
+#include <new>
+#include <stdexcept>
 #include <utility>
 
 namespace Corvane {
@@ -89,7 +91,11 @@ void CContentInterpreter::DrawTemplate(CPDFTemplate& form, const TContentState& 
         state.Fill.Alpha = state.Stroke.Alpha = 1;
         state.BlendMode = TBlendMode::Normal;
     }
-    Run(ProgramOf(form), state);
+    try {
+        Run(ProgramOf(form), state);
+    } catch (...) {
+        PassOver();
+    }
     m_adaptor.EndTemplate();
 }
 
@@ -191,9 +197,8 @@ std::shared_ptr<const Bytes> CContentInterpreter::ContentOf(const TProgram& prog
         auto [data, damage] = program.Read();
         *content = std::move(data);
         if (damage != 0) Report(damage);
-    } catch (const CDrvException& error) {
-        if (error.Code() == Error::OutOfMemory) throw;
-        Report(error.Code());
+    } catch (...) {
+        PassOver();
     }
     if (content->size() <= Limits::kKeptContentBytes - m_keptBytes) {
         m_keptBytes += content->size();
@@ -225,6 +230,22 @@ void CContentInterpreter::Report(int32_t code)
     const int64_t position = m_running.empty() ? -1 : m_running.back().Run.Position();
     m_core.ErrorLog.Add(kParserSource, LogText(code), -1, position);
     m_adaptor.SeeDamage(code);
+}
+
+void CContentInterpreter::PassOver()
+{
+    try {
+        throw;
+    } catch (const CStoppedException&) {
+        throw;
+    } catch (const CDrvException& error) {
+        if (error.Code() == Error::NotSupported) throw;
+        Report(error.Code());
+    } catch (const std::bad_alloc&) {
+        Report(Error::OutOfMemory);
+    } catch (const std::length_error&) {
+        Report(Error::OutOfMemory);
+    }
 }
 
 CPDFTemplate* CContentInterpreter::CurrentObject() const

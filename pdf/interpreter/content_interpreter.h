@@ -23,7 +23,7 @@ class CPDFCore;
 class CResourceList;
 
 // Runs the content of a page, with all that it draws, and tells an adaptor. It changes nothing in the document. Damage
-// is logged and passed over; only the lack of memory and what RequireData finds are thrown.
+// is logged and passed over, and so is what wants more memory than there is; only what RequireData finds is thrown.
 //
 //     CContentInterpreter interpreter(core, adaptor);
 //     interpreter.InterpretContent(page, TContentState::Under(toDevice));
@@ -99,6 +99,8 @@ private:
     void Run(const TProgram& program, const TContentState& state);
     std::shared_ptr<const DOCDRV::Bytes> ContentOf(const TProgram& program);
     void Report(int32_t code);
+    // Reports the exception that was caught, or throws it on when the rest of the page can't do without what failed.
+    void PassOver();
 
     CPDFCore& m_core;
     CBaseAdaptor& m_adaptor;

@@ -50,23 +50,32 @@ void SetComponents(TPDFColor& color, std::span<const TOperand> operands)
 
 void CContentRun::Run()
 {
-    while (!m_interpreter.IsStopped() && m_interpreter.Spend(1) && (m_operation = m_reader.Next())) {
-        try {
-            m_adaptor.SeeOperation(*m_operation);
-            if (!m_operation->HasItsOperands || m_operation->HadTooMany) m_interpreter.Report(Error::WrongOperandCount);
-            if (m_operation->HasItsOperands && !m_interpreter.IsStopped()) Execute(*m_operation);
-        } catch (const CStoppedException&) {
-            throw;
-        } catch (const CDrvException& error) {
-            if (error.Code() == Error::OutOfMemory || error.Code() == Error::NotSupported) throw;
-            m_interpreter.Report(error.Code());
-        }
+    while (!m_interpreter.IsStopped() && m_interpreter.Spend(1) && RunNext()) {
     }
     if (!m_operation && m_reader.HasOperandsLeft()) m_interpreter.Report(Error::UnconsumedOperands);
 
-    if (m_isInText) m_adaptor.EndText();
+    try {
+        if (m_isInText) m_adaptor.EndText();
+    } catch (...) {
+        m_interpreter.PassOver();
+    }
     m_unkeptSaves = 0;
     while (!m_saved.empty()) RestoreState();
+}
+
+bool CContentRun::RunNext()
+{
+    m_operation = nullptr;
+    try {
+        m_operation = m_reader.Next();
+        if (!m_operation) return false;
+        m_adaptor.SeeOperation(*m_operation);
+        if (!m_operation->HasItsOperands || m_operation->HadTooMany) m_interpreter.Report(Error::WrongOperandCount);
+        if (m_operation->HasItsOperands && !m_interpreter.IsStopped()) Execute(*m_operation);
+    } catch (...) {
+        m_interpreter.PassOver();
+    }
+    return m_operation != nullptr;
 }
 
 void CContentRun::Execute(const TOperation& operation)
@@ -175,8 +184,13 @@ void CContentRun::SaveState()
         return;
     }
     m_saved.push_back(m_state);
+    try {
+        m_adaptor.SaveGraphicState();
+    } catch (...) {
+        m_saved.pop_back();
+        throw;
+    }
     ++m_interpreter.m_savedStates;
-    m_adaptor.SaveGraphicState();
 }
 
 void CContentRun::RestoreState()

@@ -37,6 +37,8 @@ public:
     int64_t Position() const { return m_operation ? static_cast<int64_t>(m_operation->Begin) : -1; }
 
 private:
+    // False at the end.
+    bool RunNext();
     void Execute(const TOperation& operation);
 
     void SaveState();

@@ -4,13 +4,20 @@
 #include "pdf/ground/host_matrix.h"
 #include "pdf/interpreter/content_interpreter.h"
 
+#include <algorithm>
+
 namespace Corvane {
 
 using namespace DOCDRV;
 
 namespace {
 
-// In operators. Forms that show each other many times would otherwise fill the memory with their records.
+// A text that is added halfway would shift the codes of all others.
+template <class Type>
+void MakeRoom(std::vector<Type>& list, size_t more)
+{
+    if (list.capacity() - list.size() < more) list.reserve(std::max(2 * list.capacity(), list.size() + more));
+}
 
 } // namespace
 
@@ -33,6 +40,10 @@ public:
         if (pieces.empty() || !Interpreter().Spend(Limits::kPriceOfFoundText + 4 * pieces.size() + run.Glyphs().size()))
             return;
         const double lead = pieces.front().Begin;
+        size_t codeCount = 0;
+        for (const auto& piece : pieces) codeCount += piece.Text.size();
+        MakeRoom(m_found.m_codes, codeCount);
+        MakeRoom(m_found.m_runs, pieces.size());
         m_found.m_texts.push_back({.Record = {.Matrix = ForHost(state.CTM),
                                               .TextMatrix = ForHost(run.TextMatrixAt(lead)),
                                               .FontSize = state.FontSize,

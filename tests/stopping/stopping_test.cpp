@@ -20,6 +20,7 @@ struct Countdown {
 };
 
 Countdown memoryShortage;
+size_t largestBlock = SIZE_MAX;
 
 using TJob = std::string_view (*)(BusyHost&, std::string_view file);
 
@@ -50,7 +51,7 @@ struct Stopping : testing::Test {
 // These serve the library too. The sanitizers bring every form of their own, so all that are used must be here.
 void* operator new(size_t size, const std::nothrow_t&) noexcept
 {
-    return memoryShortage.Tick() ? nullptr : std::malloc(size);
+    return memoryShortage.Tick() || size > largestBlock ? nullptr : std::malloc(size);
 }
 void* operator new(size_t size)
 {
@@ -144,6 +145,32 @@ TEST(AfterStopping, ARasterizerRendersAgain)
         rasDeleteRasterizer(&rasterizer);
     }
     EXPECT_EQ(pictures.size(), 1u);
+}
+
+TEST(LackOfMemory, LeavesOutOnlyWhatWantsTooMuch)
+{
+    const BusyHost host;
+    pdfCreateNewPDFA(host.Pdf, nullptr);
+    pdfAppend(host.Pdf);
+    pdfMoveTo(host.Pdf, 0, 0);
+    for (int i = 0; i < 50'000; ++i) pdfLineTo(host.Pdf, i % 9, i % 7);
+    pdfStrokePath(host.Pdf);
+    pdfRectangle(host.Pdf, 0, 0, 600, 900, PDF_PAINT_FILL);
+    pdfEndPage(host.Pdf);
+
+    uint8_t pixel = 0;
+    IRasterizer* rasterizer = rasCreateRasterizer(host.Pdf, nullptr, &pixel, 1, 1, 1, PDF_PIXEL_GRAY);
+    TRasterParams params{.StructSize = sizeof(TRasterParams), .FillBackground = 1};
+    largestBlock = 1 << 20;
+    EXPECT_EQ(pdfRenderPage(host.Pdf, pdfGetPageObject(host.Pdf, 1), rasterizer, &params), 1);
+    largestBlock = SIZE_MAX;
+    rasDeleteRasterizer(&rasterizer);
+    EXPECT_LE(pixel, 1) << "the rectangle isn't there";
+    EXPECT_TRUE(pdfHaveOpenDoc(host.Pdf));
+    TErrLogRecord record{.StructSize = sizeof record};
+    ASSERT_GT(pdfGetErrLogMessageCount(host.Pdf), 0);
+    pdfGetErrLogMessage(host.Pdf, 0, &record);
+    EXPECT_STREQ(record.Message, "Out of memory!");
 }
 
 TEST(AfterStopping, ATableHasNoMoreToDraw)
