@@ -69,6 +69,7 @@ inline constexpr uint64_t kPriceOfBlendedPixel = 64;
 inline constexpr uint64_t kPriceOfMeshPixel = 16;
 inline constexpr uint64_t kPriceOfShadingColor = 256; // and so many for each step of a calculator:
 inline constexpr uint64_t kPriceOfCalculatorStep = 16;
+inline constexpr uint64_t kColorSteps = 3'000'000'000; // of the calculators that give images and inks their colours
 inline constexpr uint64_t kPriceOfTilePixel = 4;
 inline constexpr uint64_t kDecodedPixelsPerOperator = 256;
 inline constexpr uint64_t kMaskBytes = 256 << 20;

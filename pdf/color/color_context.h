@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/errors/error_log.h"
+#include "core/errors/work_budget.h"
 #include "icc/color_management.h"
 #include "pdf/color/device_color_space.h"
 
@@ -17,6 +18,8 @@ public:
 
     DOCDRV::CLR::CColorManagement Management;
     DOCDRV::CErrorLog& ErrorLog;
+    // What the functions of colour spaces may do, in operators of a calculator. Who draws a page sets a limit to it.
+    DOCDRV::WorkBudget Calculations{UINT64_MAX};
 
     CDeviceColorSpace& Device(DOCDRV::ColorModel model) { return m_devices[static_cast<size_t>(model)]; }
     // The one whose colours have so many components. Throws unless they are 1, 3 or 4.

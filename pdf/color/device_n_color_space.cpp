@@ -4,6 +4,7 @@
 #include "core/errors/error.h"
 #include "orbitel/pixels/pixel_format.h"
 #include "pdf/color/color.h"
+#include "pdf/color/color_context.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
@@ -18,8 +19,12 @@ namespace {
 class CTintConverter : public CColorConverter
 {
 public:
-    CTintConverter(const IPDFFunction& tintTransform, size_t colorants, TConverterPtr alternate, ColorModel target)
-        : CColorConverter(colorants, target), m_tintTransform(tintTransform), m_alternate(std::move(alternate))
+    CTintConverter(CColorContext& context, const IPDFFunction& tintTransform, size_t colorants, TConverterPtr alternate,
+                   ColorModel target)
+        : CColorConverter(colorants, target),
+          m_context(context),
+          m_tintTransform(tintTransform),
+          m_alternate(std::move(alternate))
     {}
 
 protected:
@@ -27,7 +32,7 @@ protected:
     {
         std::array<float, IPDFFunction::kMaxValues> substitute;
         const auto result = std::span(substitute).first(m_alternate->Inputs());
-        m_tintTransform.Evaluate({color, Inputs()}, result);
+        Transform({color, Inputs()}, result);
         std::ranges::copy_n(m_alternate->Convert(result).begin(), static_cast<std::ptrdiff_t>(Outputs()), out);
     }
 
@@ -45,6 +50,13 @@ protected:
         }
     }
 
+    void Transform(std::span<const float> tints, std::span<float> substitute) const
+    {
+        m_context.Calculations.Spend(m_tintTransform.Work());
+        m_tintTransform.Evaluate(tints, substitute);
+    }
+
+    CColorContext& m_context;
     const IPDFFunction& m_tintTransform;
     const TConverterPtr m_alternate;
 };
@@ -86,7 +98,7 @@ private:
             for (int byte = 0; byte < 256; ++byte) {
                 tint = static_cast<float>(byte) / 255;
                 std::array<float, kInks> inks;
-                m_tintTransform.Evaluate(tints, inks);
+                Transform(tints, inks);
                 auto& light = table.emplace_back();
                 std::ranges::transform(inks, light.begin(),
                                        [](float ink) { return Saturate<uint8_t>(255 - ink * 255); });
@@ -123,8 +135,8 @@ TConverterPtr CDeviceNColorSpace::MakeConverter(ColorModel target, TRenderingInt
     const TConverterPtr alternate = m_alternate.Converter(target, intent);
     m_tintTransform.Prepare(Colorants.size(), m_alternate.Components());
     if (m_alternate.IsAdditive())
-        return std::make_shared<const CTintConverter>(m_tintTransform, Colorants.size(), alternate, target);
-    return std::make_shared<const CInkConverter>(m_tintTransform, Colorants.size(), alternate, target);
+        return std::make_shared<const CTintConverter>(m_context, m_tintTransform, Colorants.size(), alternate, target);
+    return std::make_shared<const CInkConverter>(m_context, m_tintTransform, Colorants.size(), alternate, target);
 }
 
 void CDeviceNColorSpace::ForEachChild(const Visitor& visit) const

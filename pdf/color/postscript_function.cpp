@@ -36,6 +36,22 @@ DOCDRV::Bytes WithBraces(std::string_view program)
     return text;
 }
 
+// In steps. Two operators may move a whole stack, unless a number in front of them says how little.
+size_t WorkOf(const Calculator::TProgram& program)
+{
+    constexpr size_t kNumbersOfStep = 8;
+    const auto roll = Calculator::FindOperator("roll"), copy = Calculator::FindOperator("copy");
+    size_t moved = 0;
+    for (size_t i = 0; i < program.size(); ++i) {
+        const auto* const operation = std::get_if<Calculator::TOperator>(&program[i]);
+        if (!operation || (*operation != roll && *operation != copy)) continue;
+        const size_t back = *operation == roll ? 2 : 1;
+        const auto* const count = i >= back ? std::get_if<float>(&program[i - back]) : nullptr;
+        moved += std::min(count ? DOCDRV::Saturate<size_t>(*count) : SIZE_MAX, Calculator::CStack::kSize);
+    }
+    return program.size() + moved / kNumbersOfStep;
+}
+
 } // namespace
 
 CPostScriptFunction::CPostScriptFunction(std::string_view program, size_t colorants, size_t components, bool isLab)
@@ -59,7 +75,7 @@ IPDFFunction::TEvaluator CPostScriptFunction::MakeEvaluator(size_t inputs, size_
     if (trial.Fault() != 0) throw DOCDRV::CDrvException(trial.Fault());
     if (trial.Values().size() < outputs) throw DOCDRV::CDrvException(DOCDRV::Error::InvalidCalculatorFunction);
 
-    const size_t work = program.size();
+    const size_t work = WorkOf(program);
     return {.Compute =
                 [program = std::move(program)](auto in, auto out) {
                     Calculator::CStack stack;

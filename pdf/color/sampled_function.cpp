@@ -134,8 +134,9 @@ IPDFFunction::TEvaluator CSampledFunction::MakeEvaluator(size_t inputs, size_t o
         if (size > 1) reads *= 2;
         check(samples <= kMaxSamples && reads <= kMaxReads);
     }
-    return {CSampleGrid(std::move(dimensions), Decode.empty() ? Range : Decode,
-                        ReadSamples(Samples.Decoded(), BitsPerSample, samples))};
+    return {.Compute = CSampleGrid(std::move(dimensions), Decode.empty() ? Range : Decode,
+                                   ReadSamples(Samples.Decoded(), BitsPerSample, samples)),
+            .Work = static_cast<size_t>(reads)};
 }
 
 void CSampledFunction::Write(CPDFWriter& writer)

@@ -1,7 +1,9 @@
 #include "pdf/render/page_render.h"
 
 #include "core/base/restore.h"
+#include "core/errors/work_limits.h"
 #include "pdf/annotations/annotations.h"
+#include "pdf/color/colors.h"
 #include "pdf/ground/host_matrix.h"
 #include "pdf/interpreter/page_colors.h"
 #include "pdf/interpreter/shown_annots.h"
@@ -101,6 +103,10 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
     // The host's callback may ask about the document, but not take away what is being drawn.
     const Restore changeable(core.IsBeingWritten);
     core.IsBeingWritten = true;
+
+    WorkBudget& calculations = core.In<CPDFColors>().Context().Calculations;
+    const Restore unlimited(calculations);
+    calculations = WorkBudget(Limits::kColorSteps);
 
     ras::CSurface surface(rasterizer.Bitmap);
     const TPixelBox whole = surface.Bitmap().Box(), area = RenderArea(params, whole);

@@ -7,6 +7,7 @@
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/color/lookup_table.h"
 #include "pdf/color/postscript_function.h"
+#include "tests/error_of.h"
 
 #include <gmock/gmock.h>
 #include <vector>
@@ -168,4 +169,19 @@ TEST_F(Colors, OfSeveralInksMixInPixels)
         space.Converter(ColorModel::CMYK, TRenderingIntent::Perceptual)->ConvertPixels(pixels, inks);
         EXPECT_THAT(inks, ElementsAre(0, 0, 0, 0, 255, 0, 0, 0, 0, 255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0));
     }
+}
+
+TEST_F(Colors, AreCalculatedAsLongAsThatIsAllowed)
+{
+    CPostScriptFunction tint("{ add 2 div }", 2, 1, false);
+    CDeviceNColorSpace space(context, {TNameValue("One"), TNameValue("Two")}, context.Device(ColorModel::Gray), tint);
+    const uint8_t pixels[] = {0, 0, 0, 0, 0, 0, 255, 255};
+    Bytes grays(4);
+    const auto convert = [&] {
+        space.Converter(ColorModel::Gray, TRenderingIntent::Perceptual)->ConvertPixels(pixels, grays);
+    };
+    context.Calculations = WorkBudget(6);
+    convert();
+    EXPECT_THAT(grays, ElementsAre(0, 0, 0, 255));
+    EXPECT_EQ(ErrorOf(convert), Error::RecursionTooDeep);
 }
