@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace ras {
@@ -51,6 +52,8 @@ public:
         clip.IntersectClipPath(path, rule, m_converter);
     }
     CScanConverter& Converter() { return m_converter; }
+    // What has been painted since this was last asked, in pixels of one colour.
+    uint64_t TakeWork() { return std::exchange(m_buffers.Work, 0); }
 
 private:
     void AddStroke(const CPath& path, const TStroke& stroke, const TBox& visible, IPolygonSink& sink);

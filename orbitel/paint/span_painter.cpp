@@ -1,5 +1,6 @@
 #include "orbitel/paint/span_painter.h"
 
+#include "core/errors/work_limits.h"
 #include "orbitel/pixels/blend_modes.h"
 
 #include <algorithm>
@@ -25,6 +26,14 @@ int32_t CountOf(std::span<const TRgba> colors)
     return static_cast<int32_t>(colors.size());
 }
 
+uint64_t PriceOf(const TTarget& target)
+{
+    using namespace DOCDRV::Limits;
+    if (target.BlendMode == TBlendMode::Normal) return 1;
+    const uint64_t price = IsSeparable(target.BlendMode) ? kPriceOfBlendedPixel : kPriceOfBlendedHue;
+    return price + kPriceOfBackdropPixel * target.Surface.BackdropCount();
+}
+
 } // namespace
 
 void TRowBuffers::Reserve(int32_t width)
@@ -36,7 +45,12 @@ void TRowBuffers::Reserve(int32_t width)
 }
 
 CSpanPainter::CSpanPainter(const TTarget& target, const CClipMask* mask, TRowBuffers& buffers, TRgba color)
-    : m_target(target), m_bitmap(target.Surface.Bitmap()), m_mask(mask), m_buffers(buffers), m_color(color)
+    : m_target(target),
+      m_bitmap(target.Surface.Bitmap()),
+      m_mask(mask),
+      m_buffers(buffers),
+      m_color(color),
+      m_price(PriceOf(target))
 {
     buffers.Reserve(target.Clip.Pixels().Width());
 }
@@ -69,6 +83,7 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
     if (range.IsEmpty()) return;
     const int32_t x = range.Begin;
     const size_t count = range.Size();
+    m_buffers.Work += m_price * count;
 
     const uint8_t* opacities = &covers[x - from];
     uint8_t* const product = m_buffers.Opacities.data();
@@ -91,6 +106,7 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
 
 void CSpanPainter::PaintColors(int32_t x, int32_t y, std::span<TRgba> colors)
 {
+    m_buffers.Work += m_price * colors.size();
     ApplyOpacity(x, y, colors);
     ApplyBlendMode(x, y, colors);
     m_bitmap.Functions().PaintColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
@@ -98,6 +114,7 @@ void CSpanPainter::PaintColors(int32_t x, int32_t y, std::span<TRgba> colors)
 
 void CSpanPainter::ComposeColors(int32_t x, int32_t y, std::span<TRgba> colors)
 {
+    m_buffers.Work += m_price * colors.size();
     if (m_target.Surface.IsKnockout()) return KnockOut(x, y, colors);
     ApplyOpacity(x, y, colors);
     ApplyBlendMode(x, y, colors);

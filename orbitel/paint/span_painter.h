@@ -32,6 +32,7 @@ struct TTarget {
 struct TRowBuffers {
     std::vector<uint8_t> Masks, Opacities;
     std::vector<TRgba> Colors, Backdrop, Spare;
+    uint64_t Work = 0; // of the painters, in pixels that were painted in one colour
 
     void Reserve(int32_t width);
 };
@@ -70,6 +71,7 @@ private:
     const CClipMask* const m_mask;
     TRowBuffers& m_buffers;
     const TRgba m_color;
+    const uint64_t m_price; // of a pixel
 };
 
 } // namespace ras

@@ -38,6 +38,13 @@ void CSurface::ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::
     }
 }
 
+uint64_t CSurface::BackdropCount() const
+{
+    uint64_t count = 0;
+    for (const CSurface* group = this; !group->m_group.IsIsolated; group = group->m_group.Parent) ++count;
+    return count;
+}
+
 CLayerMemory::TBlock CLayerMemory::Take(uint64_t size)
 {
     // A tile that is kept mustn't hold on to the memory of a whole page.

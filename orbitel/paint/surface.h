@@ -36,6 +36,8 @@ public:
     // What blend modes meet: these pixels, over those of the parents as far as groups aren't isolated. The members of a
     // knockout group don't meet each other. The second span is for the work, and as long as the first.
     void ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::span<TRgba> spare, bool skipsOwn) const;
+    // How many parents that reads.
+    uint64_t BackdropCount() const;
 
 protected:
     CBitmap m_bitmap;

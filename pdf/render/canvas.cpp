@@ -80,9 +80,9 @@ uint64_t CCanvas::PixelsLeft() const
     return Interpreter.OperatorsLeft() * m_pixelsPerOperator;
 }
 
-void CCanvas::CountEdges()
+void CCanvas::CountPainting()
 {
-    Interpreter.Count(Painter.Converter().TakeWork() / m_edgesOfOperator);
+    Interpreter.Count(Painter.TakeWork() / m_pixelsPerOperator + Painter.Converter().TakeWork() / m_edgesOfOperator);
 }
 
 ras::TStroke CCanvas::StrokeOf(const TContentState& state)

@@ -94,14 +94,14 @@ public:
     void ClipPath(const ras::CPath& path, ras::TFillRule rule);
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
 
-    // These count as work of the interpreter. Whether there's time to paint over an area, or for what takes as long as
-    // painting so many pixels in one colour.
+    // These count as work of the interpreter: whether there's time for what takes as long as painting so many pixels
+    // in one colour, or an area at a price for each pixel,
     [[nodiscard]] bool Spend(const ras::TPixelBox& area, uint64_t price = 1);
     [[nodiscard]] bool SpendPixels(uint64_t count);
-    // For work that is done, and for the edges that the painter has traced since the last time.
+    // work that is done, and what the painter has done since the last time,
     void CountPixels(uint64_t count);
-    void CountEdges();
-    // For work that a few bytes can ask for.
+    void CountPainting();
+    // and work that a few bytes can ask for.
     void ChargePixels(uint64_t count);
     uint64_t PixelsLeft() const;
 

@@ -1,6 +1,5 @@
 #include "pdf/render/path_painter.h"
 
-#include "core/errors/work_limits.h"
 #include "pdf/paint/pattern.h"
 #include "pdf/render/shading_painter.h"
 #include "pdf/render/soft_masks.h"
@@ -15,8 +14,7 @@ void CPathPainter::PaintPath(const ras::CPath& path, const TPathPainting& painti
     const auto target = [&](const CInk& ink) { return m_canvas.Target(state.BlendMode, ink.Alpha); };
     const auto count = [&] { m_canvas.Progress.CountPath(path.Vertices().size()); };
 
-    const uint64_t price = state.BlendMode == TBlendMode::Normal ? 1 : Limits::kPriceOfBlendedPixel;
-    if (painting.Fill && m_canvas.Spend(path.Bounds().Pixels(), price)) {
+    if (painting.Fill) {
         if (HasPattern(state.Fill))
             FillWithPattern(path, *painting.Fill, state.Fill, state);
         else if (painter.FillPath(path, *painting.Fill, m_canvas.ColorOf(state.Fill, state), target(state.Fill)))
@@ -24,14 +22,12 @@ void CPathPainter::PaintPath(const ras::CPath& path, const TPathPainting& painti
     }
     if (painting.Strokes) {
         const ras::TStroke stroke = m_canvas.StrokeOf(state);
-        if (!m_canvas.Spend(path.Bounds().Grown(stroke.Pen.HalfWidth()).Pixels(), price)) return;
         if (HasPattern(state.Stroke))
             FillWithPattern(painter.StrokeOutline(path, stroke, m_canvas.State().Clip.Box()), ras::TFillRule::NonZero,
                             state.Stroke, state);
         else if (painter.StrokePath(path, stroke, m_canvas.ColorOf(state.Stroke, state), target(state.Stroke)))
             count();
     }
-    m_canvas.CountEdges();
 }
 
 bool CPathPainter::HasPattern(const CInk& ink) const

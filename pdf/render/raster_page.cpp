@@ -54,6 +54,7 @@ void CRasterPage::SetExtGState(const CPDFExtGState& object, const TContentState&
 void CRasterPage::PaintPath(const ras::CPath& path, const TPathPainting& painting, const TContentState& state)
 {
     m_paths.PaintPath(path, painting, state);
+    m_canvas.CountPainting();
 }
 
 void CRasterPage::ClipPath(const ras::CPath& path, ras::TFillRule rule)
@@ -75,12 +76,20 @@ void CRasterPage::ClipPath(const ras::CPath& path, ras::TFillRule rule)
 void CRasterPage::PaintShading(CPDFShading& shading, const TContentState& state)
 {
     Corvane::PaintShading(m_canvas, shading, state, TShadingUse::Operator);
+    m_canvas.CountPainting();
 }
 
 void CRasterPage::DrawImage(CPDFImage& image, bool isInline, const TContentState& state)
 {
     RequireData(image);
     m_images.DrawImage(image, isInline, state);
+    m_canvas.CountPainting();
+}
+
+void CRasterPage::ShowText(const CTextRun& run, const TContentState& state)
+{
+    m_text.ShowText(run, state);
+    m_canvas.CountPainting();
 }
 
 bool CRasterPage::BeginTemplate(CPDFTemplate& form, const TContentState& state)
@@ -91,7 +100,7 @@ bool CRasterPage::BeginTemplate(CPDFTemplate& form, const TContentState& state)
         m_forms.emplace_back();
         return true;
     }
-    if (m_canvas.Visible().IsEmpty() || !m_canvas.Spend(m_canvas.Visible(), Limits::kPriceOfColorPixel)) return false;
+    if (m_canvas.Visible().IsEmpty()) return false;
     m_forms.push_back(BeginLayer(*form.Group, state));
     return true;
 }
@@ -126,6 +135,8 @@ void CRasterPage::EndTemplate()
     const ras::TPixelBox area = form.Layer->Bitmap().Box();
     const ras::CClip clip(ras::TBox::Of(area), area);
     m_canvas.Painter.ComposeLayer(*form.Layer, {*form.Parent, clip, form.SoftMask.get(), form.BlendMode, form.Alpha});
+    m_canvas.CountPainting();
+    m_canvas.ChargePixels(Limits::kPriceOfComposedPixel * form.Layer->Painted().Area());
 }
 
 } // namespace Corvane

@@ -43,7 +43,7 @@ private:
     void ClipPath(const ras::CPath& path, ras::TFillRule rule) override;
     void PaintShading(CPDFShading& shading, const TContentState& state) override;
     void DrawImage(CPDFImage& image, bool isInline, const TContentState& state) override;
-    void ShowText(const CTextRun& run, const TContentState& state) override { m_text.ShowText(run, state); }
+    void ShowText(const CTextRun& run, const TContentState& state) override;
     void EndText() override { m_text.ApplyTextClip(); }
     bool BeginTemplate(CPDFTemplate& form, const TContentState& state) override;
     void EndTemplate() override;

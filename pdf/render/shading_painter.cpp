@@ -14,7 +14,7 @@ using namespace DOCDRV;
 
 namespace {
 
-// In pixels that are filled.
+constexpr size_t kStepsOfLongFunction = 1000; // which takes long even when it's evaluated for few colours
 
 // Has a colour wherever another source has none.
 class CWithBackground final : public ras::IColorSource
@@ -63,11 +63,13 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
 
     switch (shading.Type) {
     case TShadingType::Function: {
+        constexpr const char* kTooLong = "Shading function takes too much work to be evaluated for all colors!";
+        if (canvas.PixelsLeft() == 0 && paint->Colors.Work() > kStepsOfLongFunction)
+            return canvas.Interpreter.TellLimit(kTooLong);
         const uint64_t priceOfColor =
             Limits::kPriceOfShadingColor + Limits::kPriceOfCalculatorStep * paint->Colors.Work();
         CFunctionSpans colors(placed, canvas.Status, canvas.PixelsLeft() / priceOfColor);
-        if (colors.IsCoarse())
-            canvas.Interpreter.TellLimit("Shading function takes too much work to be evaluated for all colors!");
+        if (colors.IsCoarse()) canvas.Interpreter.TellLimit(kTooLong);
         show(colors, area);
         canvas.ChargePixels(priceOfColor * colors.Evaluations());
         break;
@@ -83,7 +85,6 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
         show(ras::CBitmapSource(layer.Bitmap()), layer.Painted());
         if (mesh.IsTooMuch()) canvas.Interpreter.TellLimit("Shading mesh takes too much work to be drawn completely!");
         canvas.ChargePixels(Limits::kPriceOfMeshPixel * mesh.Work());
-        canvas.CountEdges();
     }
     Count(canvas.Counts.ShadingCount);
     canvas.Progress.CountPath(0);

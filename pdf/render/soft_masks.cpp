@@ -1,5 +1,6 @@
 #include "pdf/render/soft_masks.h"
 
+#include "core/errors/work_limits.h"
 #include "pdf/color/color_converter.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/paint/ext_gstate.h"
@@ -64,13 +65,14 @@ ras::TSoftMask RenderSoftMask(CCanvas& canvas, const CPDFSoftMask& mask, const T
 
     const ras::CClip clip = canvas.State().Clip.WithoutPaths();
     const ras::TPixelBox area = Intersection(clip.Pixels(), BoxOf(form.BBox).Transformed(state.CTM).Pixels());
-    if (area.IsEmpty() || !canvas.Spend(area)) return {.Outside = backdrop};
+    if (area.IsEmpty()) return {.Outside = backdrop};
 
     Count(canvas.Counts.LayerCount);
     ras::TRasterLayer layer(canvas.LayerMemory, ras::TPixelFormat::GrayAlpha, area);
     const CCanvas::CScope scope(canvas, layer, clip.Box());
     canvas.ClipToBox(form.BBox, state.CTM);
     canvas.Interpreter.InterpretContent(form, state);
+    canvas.ChargePixels(Limits::kPriceOfComposedPixel * layer.Painted().Area());
 
     // Blend modes in the group don't see the backdrop, which comes under it as a whole.
     ras::TSoftMask result = mask.IsLuminosity ? GrayOver(layer, backdrop) : MaskOfLayer(layer);

@@ -63,8 +63,6 @@ void CTextPainter::ShowText(const CTextRun& run, const TContentState& state)
         ShowOutlineFont(run, state);
     else if ((mode.Fills() || mode.Strokes()) && !m_canvas.Visible().IsEmpty())
         ShowProcedureFont(run, state);
-    m_canvas.CountPixels(std::exchange(m_storedPixels, 0));
-    m_canvas.CountEdges();
 }
 
 void CTextPainter::ApplyTextClip()
@@ -133,20 +131,11 @@ void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& 
         const auto [x, y] = PixelOf(run.Origin(glyph));
         if (shape->empty()) {
             if (!makeOutline(code, x, y)) return;
-            if (m_canvas.Spend(m_glyph.Bounds().Pixels()))
-                m_canvas.Painter.DrawShape(m_glyph, kind, pen, color, target);
+            m_canvas.Painter.DrawShape(m_glyph, kind, pen, color, target);
         } else {
-            DrawStoredShape(*shape, x, y, color, target);
+            m_canvas.Painter.DrawStoredShape(ras::CStoredShape(*shape), x, y, color, target);
         }
     }
-}
-
-void CTextPainter::DrawStoredShape(const Bytes& stored, int32_t x, int32_t y, ras::TRgba color,
-                                   const ras::TTarget& target)
-{
-    const ras::CStoredShape shape(stored);
-    m_canvas.Painter.DrawStoredShape(shape, x, y, color, target);
-    m_storedPixels += shape.Box().Area();
 }
 
 void CTextPainter::ShowProcedureFont(const CTextRun& run, const TContentState& state)
@@ -173,8 +162,8 @@ void CTextPainter::ShowProcedureFont(const CTextRun& run, const TContentState& s
             continue;
         }
         const auto [x, y] = PixelOf(run.Origin(glyph));
-        DrawStoredShape(*shape, x, y, m_canvas.ColorOf(state.Fill, state),
-                        m_canvas.Target(state.BlendMode, state.Fill.Alpha));
+        m_canvas.Painter.DrawStoredShape(ras::CStoredShape(*shape), x, y, m_canvas.ColorOf(state.Fill, state),
+                                         m_canvas.Target(state.BlendMode, state.Fill.Alpha));
     }
 }
 

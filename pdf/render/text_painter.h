@@ -22,15 +22,12 @@ private:
     void ShowOutlineFont(const CTextRun& run, const TContentState& state);
     void DrawShapes(const CTextRun& run, ras::TShapeKind kind, const CInk& ink, const TContentState& state);
 
-    void DrawStoredShape(const DOCDRV::Bytes& stored, int32_t x, int32_t y, ras::TRgba color,
-                         const ras::TTarget& target);
     void ShowProcedureFont(const CTextRun& run, const TContentState& state);
     DOCDRV::Bytes RecordGlyph(uint32_t code, const DOCDRV::CMatrix& matrix, const TContentState& state);
 
     CCanvas& m_canvas;
     CPathPainter& m_paths;
     ras::CPath m_glyph;
-    uint64_t m_storedPixels = 0; // that the run at work has painted
 };
 
 } // namespace Corvane

@@ -298,6 +298,27 @@ TEST(Rendering, RepeatsTheMoreTheLongerThePageIs)
     EXPECT_THAT(render(1'000'000), testing::Pair(81, ""));
 }
 
+TEST(Rendering, RepeatsGroupsAndBlendModesThatPaintLittle)
+{
+    std::string lines = "/M gs .2 w ", boxes;
+    for (int i = 0; i < 420; ++i) {
+        const std::string y = std::to_string(i);
+        lines += "0 " + y + " m 297 " + std::to_string(421 - i) + " l S ";
+        boxes += "q 1 0 0 1 0 " + y + " cm /B Do Q ";
+    }
+    const std::string page = "/Subtype/Form/BBox[0 0 595 842]", forms = "/XObject<</A 5 0 R/B 6 0 R>>";
+    const std::string states = "/Resources<<" + forms + "/ExtGState<</M<</BM/Multiply>>/H<</ca .5>>>>>>";
+    for (const std::string& form : {lines, "/H gs " + boxes}) {
+        ImportedPage shown({"/A Do /A Do /A Do 1 0 0 1 297 0 cm /A Do 1 0 0 1 -297 421 cm /A Do 1 0 0 1 297 0 cm /A Do",
+                            forms,
+                            {StreamOf(form, page + states), StreamOf("0 0 9 1 re f", page + kGroup)},
+                            "/MediaBox[0 0 595 842]"},
+                           150 / 72.0);
+        EXPECT_GT(shown.Render().Ink(), 10'000);
+        EXPECT_EQ(shown.Log(), "");
+    }
+}
+
 TEST(Rendering, EndsOnHostilePages)
 {
     const std::string huge = "1" + std::string(30, '0') + ".0 ";
