@@ -73,15 +73,21 @@ std::array<TTilePlaces, 2> PlaceTiles(const TCellAxis& cells, int32_t begin, int
     return places;
 }
 
-uint64_t PaintTiles(const CTile& tile, const TTilePlaces& columns, const TTilePlaces& rows, bool overlap,
+uint64_t PaintTiles(const CTile& tile, const TTilePlaces& columns, const TTilePlaces& rows, TStacking stacking,
                     CSurface& layer, const TStatus& status)
 {
+    uint64_t pixels = 0;
+    if (stacking == TStacking::Columns) {
+        for (const int32_t left : columns.Begins)
+            pixels += PaintTiles(tile, {columns.Size, {left}}, rows, TStacking::Rows, layer, status);
+        return pixels;
+    }
+
     const CBitmap& bitmap = layer.Bitmap();
     const TPixelBox area = bitmap.Box();
-    const auto write = overlap ? bitmap.Functions().ComposeColors : bitmap.Functions().Store;
+    const auto write = stacking == TStacking::None ? bitmap.Functions().Store : bitmap.Functions().ComposeColors;
     layer.MarkPainted(area);
 
-    uint64_t pixels = 0;
     for (const int32_t top : rows.Begins) {
         for (int32_t y = std::max(top, area.Y1); y < std::min(top + tile.Height(), area.Y2); ++y) {
             if (IsAborted(status)) return pixels;

@@ -48,8 +48,12 @@ struct TTilePlaces {
 // gets a smaller tile, the second kind: if it were covered there, its last row or column would be lost.
 std::array<TTilePlaces, 2> PlaceTiles(const TCellAxis& cells, int32_t begin, int32_t end);
 
-// Puts copies of a tile on a transparent layer. Answers how many pixels that took.
-uint64_t PaintTiles(const CTile& tile, const TTilePlaces& columns, const TTilePlaces& rows, bool overlap,
+// Which tiles lie on which, where they overlap: those of the next row, or of the next column. Within these, the next
+// one lies on those before it.
+enum class TStacking { None, Rows, Columns };
+
+// Puts copies of a tile on a transparent layer, in the order of the places. Answers how many pixels that took.
+uint64_t PaintTiles(const CTile& tile, const TTilePlaces& columns, const TTilePlaces& rows, TStacking stacking,
                     CSurface& layer, const TStatus& status);
 
 // Cuts a cell to its outline and the clip, and puts it on a layer of the same format where it has neighbours. They

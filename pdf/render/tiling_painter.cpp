@@ -165,9 +165,21 @@ void CTilingPainter::PaintPatternTiles(const TCells& cells, ras::CSurface& layer
     const TBox cell = cells.DeviceBox(), step = TBox{0, 0, cells.Steps.X, cells.Steps.Y}.Transformed(cells.State.CTM);
     const ras::TCellAxis x{cell.X1, cell.Width(), step.Width()}, y{cell.Y1, cell.Height(), step.Height()};
     const ras::TPixelBox area = layer.Bitmap().Box();
+    auto allRows = ras::PlaceTiles(y, area.Y1, area.Y2), allColumns = ras::PlaceTiles(x, area.X1, area.X2);
+
+    // Cells lie on each other in the order of the pattern, and its rows may be columns of the device.
+    const CMatrix& matrix = cells.State.CTM;
+    auto stacking = ras::TStacking::None;
+    if (x.CellsOverlap() || y.CellsOverlap()) {
+        const bool isTurned = std::abs(matrix.b) > std::abs(matrix.a);
+        stacking = isTurned ? ras::TStacking::Columns : ras::TStacking::Rows;
+        if ((isTurned ? matrix.c : matrix.a) < 0) std::ranges::reverse(allColumns.front().Begins);
+        if ((isTurned ? matrix.b : matrix.d) < 0) std::ranges::reverse(allRows.front().Begins);
+    }
+
     uint64_t pixels = 0;
-    for (const auto& rows : ras::PlaceTiles(y, area.Y1, area.Y2)) {
-        for (const auto& columns : ras::PlaceTiles(x, area.X1, area.X2)) {
+    for (const auto& rows : allRows) {
+        for (const auto& columns : allColumns) {
             if (rows.Begins.empty() || columns.Begins.empty()) continue;
             const TTile tile = CachedTile(cells, columns.Size, rows.Size, [&] {
                 CMatrix matrix = cells.State.CTM;
@@ -175,8 +187,7 @@ void CTilingPainter::PaintPatternTiles(const TCells& cells, ras::CSurface& layer
                 matrix.Multiply({StretchOf(x, columns.Size), 0, 0, StretchOf(y, rows.Size), 0, 0});
                 return ras::CTile(*RenderCell(cells, matrix, {0, 0, columns.Size, rows.Size}));
             });
-            pixels +=
-                ras::PaintTiles(*tile, columns, rows, x.CellsOverlap() || y.CellsOverlap(), layer, m_canvas.Status);
+            pixels += ras::PaintTiles(*tile, columns, rows, stacking, layer, m_canvas.Status);
         }
     }
     m_canvas.CountPixels(Limits::kPriceOfTilePixel * pixels);
@@ -221,7 +232,7 @@ ras::CTile CTilingPainter::RenderPeriod(const TCells& cells)
     const auto cell = RenderCell(cells, cells.Scaled(scale), {0, 0, columns.Size, rows.Size}, texelsOfPixel);
 
     ras::TRasterLayer all(m_canvas.LayerMemory, cell->Bitmap().Format(), period);
-    ras::PaintTiles(ras::CTile(*cell), columns, rows, true, all, m_canvas.Status);
+    ras::PaintTiles(ras::CTile(*cell), columns, rows, ras::TStacking::Rows, all, m_canvas.Status);
     return ras::CTile(all);
 }
 

@@ -236,6 +236,22 @@ TEST(Rendering, PaintsEveryCellOfAPattern)
     }
 }
 
+TEST(Rendering, PutsEachCellOnThoseBeforeIt)
+{
+    // Of each cell, the next ones hide all but the red part.
+    const std::string cell = "1 0 0 rg 10 0 10 10 re f 0 0 1 rg 0 10 20 10 re f";
+    for (const char* const matrix : {"1 0 0 1", "8 0 0 8", "-1 0 0 1", "1 0 0 -1", "0 1 -1 0", "0 -1 1 0", "0 2 2 0",
+                                     ".2 0 0 .2", ".866 .5 -.5 .866", "7 7 -7 7"}) {
+        const TRendering picture =
+            Render({"/Pattern cs/P scn" + kAll,
+                    "/Pattern<</P 5 0 R>>",
+                    {Cell("/PaintType 1/BBox[0 0 20 20]/XStep 10/YStep 10/Matrix["s + matrix + " 0 0]", cell)}});
+        double blue = 0;
+        for (int32_t i = 0; i < 100 * 100; ++i) blue += picture.At(i % 100, i / 100)[2] / 255.0;
+        EXPECT_LT(blue, 300) << matrix;
+    }
+}
+
 TEST(Rendering, KeepsTextUnderAHighlightAlikeWithAndWithoutAlpha)
 {
     const std::string highlight = "/X gs 1 1 0 rg" + kAll;
