@@ -32,7 +32,7 @@ void CheckWritten(bool done)
 // It would be refused as well if it were written directly.
 bool MayWrite(const std::string& path)
 {
-    const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+    const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC | O_NONBLOCK); // a pipe would wait
     return file >= 0 && close(file) == 0;
 }
 
