@@ -145,8 +145,9 @@ std::string_view BusyHost::Archive(std::string_view file)
     Import(file);
     pdfCheckConformance(
         Pdf, PDF_VERSION_A3B, 0, this,
-        [](void* host, IFont* font, const char*, int32_t, int32_t, int32_t) {
-            pdfReplaceFontA(static_cast<BusyHost*>(host)->Pdf, font, "Liberation Sans", PDF_FONT_STYLE_REGULAR);
+        [](void* host, IFont* font, const char*, int32_t, int32_t, int32_t isSymbolic) {
+            const char* const name = isSymbolic ? "D050000L" : "Liberation Sans";
+            pdfReplaceFontA(static_cast<BusyHost*>(host)->Pdf, font, name, PDF_FONT_STYLE_REGULAR);
             return AskHost<-1>(host);
         },
         [](void* host, int32_t kind, int32_t space) {
@@ -183,6 +184,7 @@ void BusyHost::Begin()
 {
     pdfFreePDF(Pdf);
     pdfCreateNewPDFA(Pdf, nullptr);
+    pdfAddFontSearchPathA(Pdf, "/usr/share/fonts/opentype/urw-base35", 0);
     pdfAddFontSearchPathA(Pdf, "/usr/share/fonts/truetype/liberation", 0);
 }
 
