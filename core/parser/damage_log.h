@@ -25,7 +25,11 @@ public:
     // For damage that costs something of what the file holds.
     void AddLoss(int32_t code, int32_t objectNumber = -1, int64_t offset = -1)
     {
-        Add(code, objectNumber, offset);
+        AddLoss(code, LogText(code), objectNumber, offset);
+    }
+    void AddLoss(int32_t code, std::string_view text, int32_t objectNumber, int64_t offset = -1)
+    {
+        Add(text, objectNumber, offset);
         if (m_firstLoss == 0) m_firstLoss = code;
     }
     // 0 as long as nothing was lost.

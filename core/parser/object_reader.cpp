@@ -47,12 +47,15 @@ void SkipLineEnd(Scanner& in)
 } // namespace
 
 CObjectReader::CObjectReader(CSourceFile& source, uint64_t headerOffset, CDamageLog& log)
-    : m_source(source), m_origin(headerOffset), m_log(log), m_budget(Limits::kReadBytes.For(source.Size()))
-{}
+    : m_source(source), m_origin(headerOffset), m_log(log)
+{
+    RenewBudget();
+}
 
 void CObjectReader::RenewBudget()
 {
     m_budget = WorkBudget(Limits::kReadBytes.For(m_source.Size()));
+    m_parser = CValueParser(Limits::kImportedBytes.For(m_source.Size()));
 }
 
 std::span<const uint8_t> CObjectReader::View(uint64_t offset, uint64_t count)

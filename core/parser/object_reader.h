@@ -64,7 +64,7 @@ private:
     CSourceFile& m_source;
     const uint64_t m_origin;
     CDamageLog& m_log;
-    WorkBudget m_budget; // in bytes
+    WorkBudget m_budget{0}; // in bytes
     CValueParser m_parser;
     std::unordered_map<uint64_t, uint64_t> m_foundLengths; // of streams that have none or a wrong one, by their offsets
     Bytes m_window;

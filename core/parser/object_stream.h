@@ -20,6 +20,7 @@ public:
     // Throws when the data can't be decoded.
     explicit CObjectStream(const CFileValue& stream);
 
+    size_t Size() const { return m_data.size(); }
     // Sorted by their numbers.
     const std::vector<TMember>& Members() const { return m_members; }
     const TMember* Find(int32_t number) const;

@@ -84,14 +84,22 @@ std::vector<Item> TakeFrom(std::vector<Item>& stack, size_t first)
 
 TKeptValue CValueParser::Parse(Scanner& in)
 {
-    m_items.clear();
-    m_entries.clear();
-    in.SkipSpacesAndComments();
-    return AtEndOfObject(in) ? TKeptValue() : Value(in, 0);
+    m_count = 0;
+    const WorkBudget before = m_memory;
+    try {
+        in.SkipSpacesAndComments();
+        return AtEndOfObject(in) ? TKeptValue() : Value(in, 0);
+    } catch (const CDrvException&) {
+        m_memory = before;
+        m_items = {};
+        m_entries = {};
+        throw;
+    }
 }
 
 TKeptValue CValueParser::Value(Scanner& in, int depth)
 {
+    if (++m_count > kFewValues) m_memory.Spend(Limits::kPriceOfItem);
     const uint8_t first = in.Peek();
     if (first == '/') return TKeptName{ReadName(in)};
     if (first == '[' || (first == '<' && in.Peek(1) == '<')) {

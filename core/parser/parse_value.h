@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/errors/work_budget.h"
+#include "core/errors/work_limits.h"
 #include "core/objects/base_object.h"
 #include "core/syntax/scanner.h"
 
@@ -15,8 +17,11 @@ class CValueParser
 public:
     static constexpr int kMaxDepth = 100; // values are visited, written and destroyed by recursion
     static constexpr size_t kMaxNameLength = 4096;
+    static constexpr size_t kFewValues = 64; // in one object; more of them count, as a few bytes can make millions
 
-    // The value at the cursor. Throws when it's beyond one of the limits.
+    explicit CValueParser(uint64_t memory = Limits::kImportedBytes.Free) : m_memory(memory) {}
+
+    // The value at the cursor. Throws when it's beyond one of the limits, and then it costs no memory.
     TKeptValue Parse(Scanner& in);
 
 private:
@@ -27,6 +32,8 @@ private:
     // Of all that are open, so that each array and dictionary is allocated once, in its size.
     std::vector<TKeptValue> m_items;
     std::vector<TKeptEntry> m_entries;
+    size_t m_count = 0;
+    WorkBudget m_memory; // for all values together
 };
 
 } // namespace DOCDRV

@@ -304,8 +304,9 @@ CPDFFile::TObjectStreamPtr CPDFFile::DecodeObjectStream(int32_t number)
     m_isDecodingObjects = true;
     try {
         const CFileValue stream(*this, number);
-        if (!stream.IsStream()) return nullptr;
+        if (!stream.IsStream() || !MayCopy(1, number)) return nullptr;
         auto decoded = std::make_shared<const CObjectStream>(stream);
+        if (!MayCopy(decoded->Size(), number)) return nullptr;
         if (std::ssize(decoded->Members()) < stream["/N"].Int()) m_log.AddLoss(Error::StreamTooShort, number);
         return decoded;
     } catch (const CDrvException& error) {
@@ -318,7 +319,8 @@ CPDFFile::TObjectStreamPtr CPDFFile::DecodeObjectStream(int32_t number)
 bool CPDFFile::MayCopy(uint64_t bytes, int32_t objectNumber)
 {
     if (m_copies.TrySpend(bytes)) return true;
-    m_log.Add("What the file lists too often was left out!", objectNumber != 0 ? objectNumber : -1);
+    m_log.AddLoss(Error::RecursionTooDeep, "What the file lists too often was left out!",
+                  objectNumber != 0 ? objectNumber : -1);
     return false;
 }
 

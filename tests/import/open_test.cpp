@@ -129,6 +129,19 @@ TEST_F(OpenTest, ReadsWhatObjectsShareNoMoreOftenThanTheFileIsWorth)
     EXPECT_THAT(Log(), ElementsAre(HasSubstr("too often was left out")));
 }
 
+TEST_F(OpenTest, LeavesOutAnObjectThatWantsTooMuchMemory)
+{
+    std::string names = "\x04"
+                        "9 0 ["; // three million empty ones, in runs
+    for (int i = 0; i < 24'000; ++i) names += "\x81/";
+    const std::string bytes =
+        OnePage("/Own 9 0 R", {}, {StreamOf(names, "/Type/ObjStm/N 1/First 4/Filter/RunLengthDecode")});
+    Import(bytes.substr(0, bytes.find("xref")));
+    EXPECT_THAT(Log(), Contains("Object exceeds maximum recursion depth!"));
+    Close();
+    EXPECT_EQ(Show("pages/1/Own"), "null");
+}
+
 TEST_F(OpenTest, KeepsThePlaceOfAPageThatIsLost)
 {
     Import(Replaced(ThreePages(), "4 0 obj", "4 0 xxx"));
