@@ -71,15 +71,16 @@ void CInkFinder::Search(CPDFPage& page)
     if (std::ranges::any_of(CPDFAnnotations::OfPage(page), IsDrawnByViewer)) SeeUnknown();
 }
 
-TBox CInkFinder::ContentOf(const CPDFImage& image, bool isInline, TRenderingIntent intent)
+TBox CInkFinder::ContentOf(const CPDFImage& image, bool isInline, const TContentState& state)
 {
-    constexpr TBox kWhole{0, 0, 1, 1};
-    if (const auto known = m_contents.find(&image); known != m_contents.end()) return known->second;
-    if (image.IsWritten() || !MayRead(Interpreter(), image)) return kWhole;
-    const auto pixels = ReadPixels(m_core, image, intent);
-    const TBox content = pixels ? Corvane::ContentOf(*pixels) : kWhole;
-    if (!isInline) m_contents.emplace(&image, content);
-    return content;
+    TBox content{0, 0, 1, 1};
+    if (const auto known = m_contents.find(&image); known != m_contents.end()) {
+        content = known->second;
+    } else if (!image.IsWritten() && MayRead(Interpreter(), image)) {
+        if (const auto pixels = ReadPixels(m_core, image, state.Intent)) content = Corvane::ContentOf(*pixels);
+        if (!isInline) m_contents.emplace(&image, content);
+    }
+    return content.IsEmpty() ? TBox() : content.Transformed(state.CTM);
 }
 
 void CInkFinder::SearchCell(CPDFPattern& pattern)
@@ -135,7 +136,7 @@ void CInkFinder::DrawImage(CPDFImage& image, bool isInline, const TContentState&
     if (box.IsEmpty() || !(state.Fill.Alpha > 0)) return;
     if (!image.IsImageMask) return SeeImage(box, image, isInline, state);
     if (!Counts(state.Fill, state)) return;
-    const TBox painted = Clipped(ContentOf(image, isInline, state.Intent).Transformed(state.CTM));
+    const TBox painted = Clipped(ContentOf(image, isInline, state));
     if (!painted.IsEmpty()) SeeShape(painted, state.Fill, state);
 }
 

@@ -33,8 +33,8 @@ protected:
     // Something that leaves a mark in other viewers and can't be drawn here: for lack of a font, for one.
     virtual void SeeUnknown() {}
 
-    // The part of the unit square that an image marks. One that can't be read counts as a whole.
-    ras::TBox ContentOf(const CPDFImage& image, bool isInline, DOCDRV::TRenderingIntent intent);
+    // Around what an image marks, also beyond the clip. One that can't be read counts as a whole.
+    ras::TBox ContentOf(const CPDFImage& image, bool isInline, const TContentState& state);
 
     // Goes through one cell of a pattern, whose boxes are then in the pattern's own space.
     void SearchCell(CPDFPattern& pattern);
@@ -62,8 +62,8 @@ private:
     void AddShape(const ras::TBox& box, const CInk& ink, const TContentState& state);
     ras::TBox Clipped(const ras::TBox& box) const { return Intersection(m_clips.back().Box, box); }
 
-    std::vector<TClip> m_clips; // the one in effect last
-    std::unordered_map<const CPDFImage*, ras::TBox> m_contents;
+    std::vector<TClip> m_clips;                                 // the one in effect last
+    std::unordered_map<const CPDFImage*, ras::TBox> m_contents; // in the unit square
 };
 
 } // namespace Corvane

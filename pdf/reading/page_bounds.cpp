@@ -23,7 +23,7 @@ protected:
     void SeeShape(const TBox& box, const CInk&, const TContentState&) override { Add(box); }
     void SeeImage(const TBox& box, const CPDFImage& image, bool isInline, const TContentState& state) override
     {
-        Add(Intersection(box, ContentOf(image, isInline, state.Intent).Transformed(state.CTM)));
+        Add(Intersection(box, ContentOf(image, isInline, state)));
     }
     void SeeShading(const TBox& box, CPDFShading&, const TContentState&) override { Add(box); }
 

@@ -56,6 +56,8 @@ TEST_F(PageQuestions, TheBoxIsAroundWhatIsPainted)
         {"20 0 0 10 5 5 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID FF> EI", {}},
         {"20 0 0 10 5 5 cm BI/W 4/H 2/IM true/F/AHx ID F0 B0> EI", TRect{10, 5, 15, 10}},
         {"20 0 0 10 5 5 cm BI/W 4/H 2/IM true/F/AHx ID F0 F0> EI", {}},
+        {"20 9 -9 10 15 5 cm BI/W 4/H 2/IM true/F/AHx ID F0 F0> EI", {}},
+        {"20 9 -9 10 15 5 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID FF> EI", {}},
         {"BT/T 10 Tf 20 20 Td(aa)Tj ET", TRect{20, 20, 35, 25}},
         {"", TRect{30, 30, 50, 40}, "/Annots[<</Subtype/Stamp/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},
         {"", {}, "/Annots[<</Subtype/Stamp/F 2/Rect[30 30 50 40]/AP<</N 5 0 R>>>>]"},
