@@ -41,9 +41,10 @@ inline constexpr uint64_t kFontArrayItems = 16'000'000;
 
 // Streams: what all filters of one make together, by its bytes in the file. Only data that is compressed once more can
 // be longer. The interface counts bytes in 31 bits.
-inline constexpr TAllowance kDecodedBytes{128 << 20, 1032};
+inline constexpr TAllowance kDecodedBytes{8 << 20, 1032};
 inline constexpr size_t kMostDecodedBytes = std::numeric_limits<int32_t>::max();
-inline constexpr TAllowance kImageDataBytes{16 << 20, 4}; // in any encoding, by the bytes of the pixels
+inline constexpr TAllowance kImageDataBytes{16 << 20, 4}; // for each filter, by the bytes of the pixels
+inline constexpr uint64_t kBlankImageBytes = 120 << 20;   // that an image may have above the others
 
 // Content: counted in operators. Those that run for the first time are free, and their bytes pay for others: for what
 // is repeated, and for what takes longer than an operator.

@@ -64,7 +64,8 @@ void CEncodedData::Decode(WorkBudget& bytesLeft)
 
 void CEncodedData::UndoFirstOfImage(uint64_t pixelBytes)
 {
-    UndoFirst(m_bytesLeft, Limits::kImageDataBytes.For(pixelBytes), Saturate<size_t>(pixelBytes));
+    WorkBudget needed(std::min(Limits::kImageDataBytes.For(pixelBytes), m_bytesLeft.Left() + Limits::kBlankImageBytes));
+    UndoFirst(needed, Saturate<size_t>(pixelBytes));
 }
 
 void CEncodedData::DecodeLeading()
@@ -88,17 +89,13 @@ void CEncodedData::Pack(int level, TFlateMemory* memory)
     m_filters.insert(m_filters.begin(), {TFilterKind::Flate, {}, {}});
 }
 
-void CEncodedData::UndoFirst(WorkBudget& bytesLeft, uint64_t needed, size_t expectedSize)
+void CEncodedData::UndoFirst(WorkBudget& bytesLeft, size_t expectedSize)
 {
     if (m_filters.size() > kMostFilters) throw CDrvException(Error::UnsupportedFilter);
     // The data was decrypted before it came here.
     if (m_filters.front().Kind == TFilterKind::Crypt) return PassFirst();
-
-    const uint64_t most = std::min(needed, bytesLeft.Left());
-    WorkBudget left(most);
-    Bytes decoded = UndoFilter(m_filters.front(), m_data, left, expectedSize, m_isDamaged);
-    bytesLeft.Spend(most - left.Left());
-    if (bytesLeft.Left() == 0) throw CDrvException(Error::CannotDecompressStream);
+    Bytes decoded = UndoFilter(m_filters.front(), m_data, bytesLeft, expectedSize, m_isDamaged);
+    if (bytesLeft.Left() == 0 && expectedSize == 0) throw CDrvException(Error::CannotDecompressStream);
     ReplaceFirst(std::move(decoded));
 }
 

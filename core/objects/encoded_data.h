@@ -49,7 +49,8 @@ public:
     void Pack(int level, TFlateMemory* memory = nullptr);
 
 private:
-    void UndoFirst(WorkBudget& bytesLeft, uint64_t needed = UINT64_MAX, size_t expectedSize = 0);
+    // Where a size is expected, the beginning of longer data will do.
+    void UndoFirst(WorkBudget& bytesLeft, size_t expectedSize = 0);
     bool TryUndoFirst();
     void Own(Bytes&& data);
 
