@@ -24,6 +24,17 @@ size_t GridSize(const ras::TBox& area)
 using TChannel = uint8_t TRgba::*;
 constexpr TChannel kChannels[] = {&TRgba::Red, &TRgba::Green, &TRgba::Blue};
 
+bool AreAlike(TRgba a, TRgba b)
+{
+    return std::ranges::all_of(kChannels, [&](TChannel channel) { return std::abs(a.*channel - b.*channel) <= kEven; });
+}
+
+// With the knots they look into every second column and row, so that no upright line of two cells gets lost.
+struct TCell {
+    size_t X, Y;
+};
+constexpr TCell kCellsBetween[] = {{2, 6}, {6, 2}};
+
 } // namespace
 
 CFunctionSpans::CFunctionSpans(const TPlacedShading& placed, const ras::TStatus& status, uint64_t mostEvaluations)
@@ -84,6 +95,21 @@ std::unique_ptr<CFunctionSpans::TBlock> CFunctionSpans::MakeBlock(size_t column,
     for (size_t y = 0; y < 3; ++y) {
         for (size_t x = 0; x < 3; ++x) knots[y][x] = KnotAt(2 * column + x, 2 * row + y);
     }
+    auto block = std::make_unique<TBlock>();
+    const auto colorAt = [&](size_t x, size_t y) { return ColorAt(column * kBlock + x, row * kBlock + y); };
+    if (m_isCoarse || IsEven(knots)) {
+        Interpolate(knots, *block);
+        const auto isLike = [&](TCell cell) { return AreAlike((*block)[cell.Y][cell.X], colorAt(cell.X, cell.Y)); };
+        if (m_isCoarse || std::ranges::all_of(kCellsBetween, isLike)) return block;
+    }
+    for (size_t y = 0; y < kBlock; ++y) {
+        for (size_t x = 0; x < kBlock; ++x) (*block)[y][x] = colorAt(x, y);
+    }
+    return block;
+}
+
+bool CFunctionSpans::IsEven(const TKnots& knots)
+{
     // Four times what a channel is off the mean of the corners around it.
     const auto isOff = [&](size_t x, size_t y, TChannel channel) {
         const size_t x1 = x / 2 * 2, x2 = (x + 1) / 2 * 2, y1 = y / 2 * 2, y2 = (y + 1) / 2 * 2;
@@ -91,33 +117,35 @@ std::unique_ptr<CFunctionSpans::TBlock> CFunctionSpans::MakeBlock(size_t column,
             knots[y1][x1].*channel + knots[y1][x2].*channel + knots[y2][x1].*channel + knots[y2][x2].*channel;
         return std::abs(4 * (knots[y][x].*channel) - sum) > 4 * kEven;
     };
-    const bool isEven = std::ranges::none_of(kChannels, [&](TChannel channel) {
+    return std::ranges::none_of(kChannels, [&](TChannel channel) {
         return isOff(1, 0, channel) || isOff(0, 1, channel) || isOff(1, 1, channel) || isOff(2, 1, channel) ||
                isOff(1, 2, channel);
     });
+}
 
-    auto block = std::make_unique<TBlock>();
+void CFunctionSpans::Interpolate(const TKnots& knots, TBlock& block)
+{
+    constexpr uint32_t kShare = kKnot * kKnot;
     for (size_t y = 0; y < kBlock; ++y) {
-        for (size_t x = 0; x < kBlock; ++x) {
-            TRgba& color = (*block)[y][x];
-            if (!isEven && !m_isCoarse) {
-                color = ColorAt(column * kBlock + x, row * kBlock + y);
-                continue;
+        const auto &above = knots[y / kKnot], &below = knots[y / kKnot + 1];
+        const uint32_t down = y % kKnot;
+        const auto levelAt = [&](size_t knot, TChannel channel) {
+            return static_cast<uint32_t>(above[knot].*channel * (kKnot - down) + below[knot].*channel * down);
+        };
+        for (size_t x = 0; x < kBlock; x += kKnot) {
+            std::array<uint32_t, 3> sums, steps;
+            for (size_t i = 0; i < 3; ++i) {
+                const uint32_t level = levelAt(x / kKnot, kChannels[i]);
+                sums[i] = level * kKnot + kShare / 2;
+                steps[i] = levelAt(x / kKnot + 1, kChannels[i]) - level; // may wrap around
             }
-            const auto& above = knots[y / kKnot];
-            const auto& below = knots[y / kKnot + 1];
-            const size_t left = x / kKnot;
-            const int right = x % kKnot, down = y % kKnot, all = kKnot;
-            color.Alpha = 255;
-            for (const TChannel channel : kChannels) {
-                const int upper = above[left].*channel * (all - right) + above[left + 1].*channel * right;
-                const int lower = below[left].*channel * (all - right) + below[left + 1].*channel * right;
-                color.*channel =
-                    static_cast<uint8_t>((upper * (all - down) + lower * down + all * all / 2) / (all * all));
+            for (TRgba& color : std::span(block[y]).subspan(x, kKnot)) {
+                color = {static_cast<uint8_t>(sums[0] / kShare), static_cast<uint8_t>(sums[1] / kShare),
+                         static_cast<uint8_t>(sums[2] / kShare), 255};
+                for (size_t i = 0; i < 3; ++i) sums[i] += steps[i];
             }
         }
     }
-    return block;
 }
 
 } // namespace Corvane

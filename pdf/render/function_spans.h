@@ -36,6 +36,8 @@ private:
     ras::TRgba KnotAt(size_t column, size_t row);
     const TBlock& BlockAt(size_t column, size_t row);
     std::unique_ptr<TBlock> MakeBlock(size_t column, size_t row);
+    static bool IsEven(const TKnots& knots);
+    static void Interpolate(const TKnots& knots, TBlock& block);
 
     const CShadingColors& m_colors;
     const ras::TStatus& m_status;

@@ -204,6 +204,16 @@ TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
             Cell("/PaintType 1/BBox[0 0 7.3 6.6]/XStep 7.3/YStep 6.6/Matrix[" + slant + "0 0]", content);
         EXPECT_NEAR(Render({"/Pattern cs/P scn" + kAll, "/Pattern<</P 5 0 R>>", {cell}}).Ink(), 100 * 100, 30);
     }
+
+    const std::string isOnLine = "10 mul dup floor sub .02 lt ";
+    const TRendering grid =
+        Render({"/S sh",
+                "/Shading<</S<</ShadingType 1/ColorSpace/DeviceGray/Matrix[595 0 0 842 0 0]/Function 5 0 R>>>>",
+                {StreamOf("{" + isOnLine + "exch " + isOnLine + "or {0}{1} ifelse}",
+                          "/FunctionType 4/Domain[0 1 0 1]/Range[0 1]")},
+                "/MediaBox[0 0 595 842]"});
+    EXPECT_NEAR(grid.Ink() / (595 * 842), 0.04, 0.005);
+
     for (const char* const place : {"20 20", "20.3 20", "20.6 20"})
         EXPECT_GT(Render({slant + place + " cm 50 0 0 .2 0 0 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI"}).Ink(), 30);
 }
