@@ -120,8 +120,8 @@ void DecodeImageStream(TImageData& image, const TImageStreamOptions& options, CE
     try {
         UndoFilters(image, options, log);
     } catch (const CDrvException& error) {
-        // One image that is too large is no reason to give up the document.
-        throw CDrvException(IsOfClass(error.Code(), ErrorClass::Fatal) ? Error::ErrorReadingImage : error.Code());
+        // One image that is too large, or whose JPEG data can't be read, is no reason to give up the document.
+        throw CDrvException(IsDamage(error) ? error.Code() : Error::ErrorReadingImage);
     }
 }
 

@@ -239,7 +239,7 @@ void CContentInterpreter::PassOver()
     } catch (const CStoppedException&) {
         throw;
     } catch (const CDrvException& error) {
-        if (error.Code() == Error::NotSupported) throw;
+        if (error.Code() == Error::NotSupported || error.Code() == Error::ErrorReadingFile) throw;
         Report(error.Code());
     } catch (const std::bad_alloc&) {
         Report(Error::OutOfMemory);

@@ -23,7 +23,8 @@ class CPDFCore;
 class CResourceList;
 
 // Runs the content of a page, with all that it draws, and tells an adaptor. It changes nothing in the document. Damage
-// is logged and passed over, and so is what wants more memory than there is; only what RequireData finds is thrown.
+// is logged and passed over, and so is what wants more memory than there is. It throws only what RequireData finds, and
+// when a source file can't be read any more.
 //
 //     CContentInterpreter interpreter(core, adaptor);
 //     interpreter.InterpretContent(page, TContentState::Under(toDevice));

@@ -64,7 +64,7 @@ TReadableContent ReadContent(std::span<const CComprStream* const> parts)
         try {
             if (!AppendContent(content, *part, bytesLeft)) damage = Error::CannotDecompressStream;
         } catch (const CDrvException& error) {
-            if (error.Code() == Error::ErrorReadingFile || IsOfClass(error.Code(), ErrorClass::Fatal)) throw;
+            if (!IsDamage(error)) throw;
             damage = error.Code();
         }
     }

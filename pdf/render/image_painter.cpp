@@ -134,6 +134,7 @@ CImagePainter::TPixels CImagePainter::PixelsOf(const TKey& key, bool isInline)
         if (auto decoded = DecodeToRasImage(*key.Image, target, m_colors))
             pixels = std::make_shared<CRasImage>(std::move(*decoded));
     } catch (const CDrvException& error) {
+        if (error.Code() == Error::ErrorReadingFile) throw;
         m_canvas.ErrorLog.Add(kRasterizerSource, LogText(error.Code()));
     }
 

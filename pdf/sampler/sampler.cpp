@@ -129,8 +129,9 @@ std::optional<TOpenImage> CSampler::Open(const TImageSource& source, const char*
         .IsIndexed = space && space->Type() == TColorSpaceType::Indexed,
         .Context = m_context,
     };
+    // Not below, where damaged JPEG data has the code of a file that can't be read.
+    TOpenImage image{source.Stream->Encoded()};
     try {
-        TOpenImage image{source.Stream->Encoded()};
         image.Rows = OpenScanlineDecoder(image.Data, request);
         return image;
     } catch (const CDrvException& error) {

@@ -1,5 +1,6 @@
 #include "tests/render/test_page.h"
 
+#include <fstream>
 #include <gmock/gmock.h>
 
 using namespace std::string_literals;
@@ -307,6 +308,17 @@ TEST(Rendering, GetsOverDamage)
         EXPECT_THAT(page.Log(), HasSubstr(message));
         EXPECT_EQ(page.Log().empty(), message.empty()) << damage;
     }
+}
+
+TEST(Rendering, FailsWhenTheSourceFileHasChanged)
+{
+    ImportedPage page({kAll});
+    std::ofstream(page.File.Path(), std::ios::app) << ' ';
+    uint8_t pixel = 0;
+    IRasterizer* rasterizer = rasCreateRasterizer(page.Pdf, nullptr, &pixel, 1, 1, 1, PDF_PIXEL_GRAY);
+    EXPECT_EQ(pdfRenderPage(page.Pdf, page.Page, rasterizer, &page.Params), 0);
+    EXPECT_STREQ(pdfGetErrorMessage(page.Pdf), "Error reading file!");
+    rasDeleteRasterizer(&rasterizer);
 }
 
 TEST(Rendering, RepeatsTheMoreTheLongerThePageIs)

@@ -75,10 +75,10 @@ double TRendering::Unlike(const TRendering& other, int tolerance) const
 ImportedPage::ImportedPage(const TTestPage& page, double scale) : m_resolution(std::to_string(72 * scale))
 {
     const std::string bytes = page.File();
-    m_file.Write(bytes.data(), bytes.size());
+    File.Write(bytes.data(), bytes.size());
     pdfCreateNewPDFA(Pdf, nullptr);
     pdfSetImportFlags(Pdf, PDF_IMPORT_AS_PAGE);
-    EXPECT_GE(pdfOpenImportFileA(Pdf, m_file.Path(), 0, ""), 0);
+    EXPECT_GE(pdfOpenImportFileA(Pdf, File.Path(), 0, ""), 0);
     pdfEditPage(Pdf, 1);
     EXPECT_GE(pdfImportPageEx(Pdf, 1, 1, 1), 0);
     pdfEndPage(Pdf);
@@ -115,13 +115,12 @@ TRendering ImportedPage::Render(int32_t format)
 
 TRendering ImportedPage::ByPoppler() const
 {
-    return FromPPM(OutputOf("pdftoppm -q -r " + m_resolution + " " + m_file.Path()));
+    return FromPPM(OutputOf("pdftoppm -q -r " + m_resolution + " " + File.Path()));
 }
 
 TRendering ImportedPage::ByMuPDF() const
 {
-    return FromPPM(
-        OutputOf("(mutool draw -q -N -F ppm -o - -r " + m_resolution + " " + m_file.Path() + " 2>/dev/null)"));
+    return FromPPM(OutputOf("(mutool draw -q -N -F ppm -o - -r " + m_resolution + " " + File.Path() + " 2>/dev/null)"));
 }
 
 std::string ImportedPage::Log() const

@@ -56,9 +56,9 @@ public:
     IPage* Page = nullptr;
     int32_t Width = 0, Height = 0;
     TRasterParams Params{};
+    PdfFile File; // that it comes from
 
 private:
-    PdfFile m_file;
     std::string m_resolution;
 };
 
