@@ -113,12 +113,10 @@ void CTilingPainter::Paint(CPDFPattern& pattern, const TContentState& state)
     if (cells.Overlaps() > 1 + kSameSize) cells.Box = PaintedBox(cells);
     if (cells.Box.IsEmpty()) return;
 
-    const TPoint steps = cells.DeviceLengths(cells.Steps);
-    const bool fitsPixels = cells.IsUpright() && std::min(steps.X, steps.Y) >= kSmallestStep;
-    if ((fitsPixels && cells.Overlaps() <= kMostOverlaps) || AreFew(cells))
-        PaintOnLayer(cells, state, fitsPixels);
+    if (const TWay way = WayToPaint(cells); way == TWay::SampleTile)
+        SampleTile(cells, state);
     else
-        PaintRepeatedTile(cells, state);
+        PaintOnLayer(cells, state, way);
     Count(m_canvas.Counts.PatternCount);
     m_canvas.Progress.CountPath(0);
 }
@@ -135,6 +133,20 @@ TBox CTilingPainter::PaintedBox(const TCells& cells)
                Intersection(TBox::Of(outline->Painted()).Transformed(toOutline), cells.Box);
 }
 
+CTilingPainter::TWay CTilingPainter::WayToPaint(const TCells& cells) const
+{
+    const TPoint steps = cells.DeviceLengths(cells.Steps);
+    const bool fitsPixels = cells.IsUpright() && std::min(steps.X, steps.Y) >= kSmallestStep;
+    if (!(fitsPixels && cells.Overlaps() <= kMostOverlaps) && !AreFew(cells)) return TWay::SampleTile;
+
+    // Neighbours that only graze the area don't count.
+    const TBox seen = cells.Reaching(m_canvas.State().Clip.Box().Grown(-0.5)), cell = cells.DeviceBox();
+    const double most = std::max(kMostTexels, static_cast<double>(m_canvas.PageBox.Area()));
+    const bool fitsTile = std::max(cell.Width(), 1.0) * std::max(cell.Height(), 1.0) <= most;
+    if (fitsPixels && fitsTile && (seen.Width() > 0 || seen.Height() > 0)) return TWay::CopyTile;
+    return cells.Adjoin() && !cells.IsUpright() ? TWay::RunAdjoiningCells : TWay::RunEachCell;
+}
+
 bool CTilingPainter::AreFew(const TCells& cells) const
 {
     const double area = cells.DeviceArea();
@@ -144,23 +156,19 @@ bool CTilingPainter::AreFew(const TCells& cells) const
 }
 
 // The cells meet each other first, and then the page as a whole.
-void CTilingPainter::PaintOnLayer(const TCells& cells, const TContentState& state, bool fitsPixels)
+void CTilingPainter::PaintOnLayer(const TCells& cells, const TContentState& state, TWay way)
 {
     ras::TRasterLayer layer(m_canvas.LayerMemory, ras::TRasterLayer::FormatFor(m_canvas.Model()), m_canvas.Visible());
-    // Neighbours that only graze the area don't count.
-    const TBox seen = cells.Reaching(m_canvas.State().Clip.Box().Grown(-0.5));
-    const double most = std::max(kMostTexels, static_cast<double>(m_canvas.PageBox.Area()));
-    const TBox cell = cells.DeviceBox();
-    const bool fitsTile = std::max(cell.Width(), 1.0) * std::max(cell.Height(), 1.0) <= most;
-    if (fitsPixels && fitsTile && (seen.Width() > 0 || seen.Height() > 0))
-        PaintPatternTiles(cells, layer);
-    else
-        PaintTilingCells(cells, layer);
+    switch (way) {
+    case TWay::CopyTile: CopyTile(cells, layer); break;
+    case TWay::RunAdjoiningCells: RunAdjoiningCells(cells, layer); break;
+    default: RunEachCell(cells, layer);
+    }
     ras::CBitmapSource source(layer.Bitmap());
     m_canvas.Painter.PaintColors(source, layer.Painted(), m_canvas.Target(state.BlendMode, state.Fill.Alpha));
 }
 
-void CTilingPainter::PaintPatternTiles(const TCells& cells, ras::CSurface& layer)
+void CTilingPainter::CopyTile(const TCells& cells, ras::CSurface& layer)
 {
     const TBox cell = cells.DeviceBox(), step = TBox{0, 0, cells.Steps.X, cells.Steps.Y}.Transformed(cells.State.CTM);
     const ras::TCellAxis x{cell.X1, cell.Width(), step.Width()}, y{cell.Y1, cell.Height(), step.Height()};
@@ -193,7 +201,7 @@ void CTilingPainter::PaintPatternTiles(const TCells& cells, ras::CSurface& layer
     m_canvas.CountPixels(Limits::kPriceOfTilePixel * pixels);
 }
 
-void CTilingPainter::PaintRepeatedTile(TCells cells, const TContentState& state)
+void CTilingPainter::SampleTile(TCells cells, const TContentState& state)
 {
     const auto thinOut = [&](double& step, double size) {
         const double most = step * kMostTileOverlaps;
@@ -272,12 +280,12 @@ CTilingPainter::TTile CTilingPainter::CachedTile(const TCells& cells, int32_t wi
     return m_tiles[key] = tile;
 }
 
-void CTilingPainter::PaintTilingCells(const TCells& cells, ras::CSurface& layer)
+template <class Run>
+void CTilingPainter::ForEachCell(const TCells& cells, ras::CSurface& layer, const Run& run)
 {
     const ras::CClip clip = m_canvas.State().Clip;
     const CCanvas::CScope onLayer(m_canvas, layer, TBox::Of(clip.Box().Pixels()));
     const TBox seen = cells.Reaching(TBox::Of(layer.Bitmap().Box()));
-    const bool sharesPixels = cells.Adjoin() && !cells.IsUpright();
     TContentState state = cells.State;
     const auto count = [](double extent) { return extent >= 0 ? Saturate<uint32_t>(extent) + uint64_t{1} : 0; };
     for (uint64_t row = 0; row < count(seen.Height()); ++row) {
@@ -289,34 +297,34 @@ void CTilingPainter::PaintTilingCells(const TCells& cells, ras::CSurface& layer)
             const ras::TPixelBox box = cells.Box.Transformed(state.CTM).Pixels();
             if (!clip.LeavesOpen(box, m_canvas.Painter.Converter())) continue;
             if (!m_canvas.Interpreter.Spend(1) || !m_canvas.Interpreter.MayRun(cells.Pattern)) return;
-            if (sharesPixels)
-                PaintAdjoiningCell(cells, state);
-            else
-                PaintCell(cells, state);
+            run(state);
         }
     }
 }
 
-void CTilingPainter::PaintCell(const TCells& cells, const TContentState& state)
+void CTilingPainter::RunEachCell(const TCells& cells, ras::CSurface& layer)
 {
-    const CCanvas::CScope inCell(m_canvas);
-    m_canvas.ClipToBox(cells.Pattern.BBox, state.CTM);
-    if (!m_canvas.State().Clip.IsEmpty()) m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
+    ForEachCell(cells, layer, [&](const TContentState& state) {
+        const CCanvas::CScope inCell(m_canvas);
+        m_canvas.ClipToBox(cells.Pattern.BBox, state.CTM);
+        if (!m_canvas.State().Clip.IsEmpty()) m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
+    });
 }
 
-void CTilingPainter::PaintAdjoiningCell(const TCells& cells, const TContentState& state)
+void CTilingPainter::RunAdjoiningCells(const TCells& cells, ras::CSurface& layer)
 {
-    ras::CPath outline;
-    outline.AddBox(cells.Box, state.CTM);
-    ras::CSurface& layer = *m_canvas.State().Surface;
-    const ras::TPixelBox around = outline.Bounds().Pixels(), area = Intersection(around, layer.Bitmap().Box());
-    if (area.IsEmpty()) return;
+    ForEachCell(cells, layer, [&](const TContentState& state) {
+        ras::CPath outline;
+        outline.AddBox(cells.Box, state.CTM);
+        const ras::TPixelBox around = outline.Bounds().Pixels(), area = Intersection(around, layer.Bitmap().Box());
+        if (area.IsEmpty()) return;
 
-    const TBox clip = Intersection(TBox::Of(around), m_canvas.State().Clip.Box());
-    ras::TRasterLayer cell(m_canvas.LayerMemory, layer.Bitmap().Format(), area);
-    const CCanvas::CScope inCell(m_canvas, cell, clip);
-    m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
-    ras::AddAdjoiningCell(cell, outline, clip, layer, m_canvas.Painter.Converter());
+        const TBox clip = Intersection(TBox::Of(around), m_canvas.State().Clip.Box());
+        ras::TRasterLayer cell(m_canvas.LayerMemory, layer.Bitmap().Format(), area);
+        const CCanvas::CScope inCell(m_canvas, cell, clip);
+        m_canvas.Interpreter.InterpretContent(cells.Pattern, state);
+        ras::AddAdjoiningCell(cell, outline, clip, layer, m_canvas.Painter.Converter());
+    });
 }
 
 } // namespace Corvane

@@ -33,16 +33,26 @@ private:
     };
     using TTile = std::shared_ptr<const ras::CTile>;
 
+    enum class TWay {
+        CopyTile,          // sharp and fast, for upright cells that aren't tiny
+        RunEachCell,       // for a few cells, or huge ones
+        RunAdjoiningCells, // the same for turned cells that touch each other, so that no seams show
+        SampleTile,        // for all others: many that are turned, tiny or lie on each other
+    };
+
     ras::TBox PaintedBox(const TCells& cells);
+    TWay WayToPaint(const TCells& cells) const;
     bool AreFew(const TCells& cells) const;
 
-    void PaintOnLayer(const TCells& cells, const TContentState& state, bool fitsPixels);
-    void PaintPatternTiles(const TCells& cells, ras::CSurface& layer);
-    void PaintTilingCells(const TCells& cells, ras::CSurface& layer);
-    void PaintCell(const TCells& cells, const TContentState& state);
-    void PaintAdjoiningCell(const TCells& cells, const TContentState& state);
+    void PaintOnLayer(const TCells& cells, const TContentState& state, TWay way);
+    void CopyTile(const TCells& cells, ras::CSurface& layer);
+    void RunEachCell(const TCells& cells, ras::CSurface& layer);
+    void RunAdjoiningCells(const TCells& cells, ras::CSurface& layer);
+    // With the state that it begins with, for each cell that is seen.
+    template <class Run>
+    void ForEachCell(const TCells& cells, ras::CSurface& layer, const Run& run);
 
-    void PaintRepeatedTile(TCells cells, const TContentState& state);
+    void SampleTile(TCells cells, const TContentState& state);
     ras::CTile RenderPeriod(const TCells& cells);
 
     std::unique_ptr<ras::TRasterLayer> RenderCell(const TCells& cells, const DOCDRV::CMatrix& matrix,
