@@ -8,25 +8,27 @@
 
 namespace ras {
 
-// Nothing is rendered in CMYK.
 using DOCDRV::TPixelFormat;
+
+constexpr const DOCDRV::TRenderedFormat& Describe(TPixelFormat format)
+{
+    return DOCDRV::kRenderedFormats[static_cast<size_t>(format)];
+}
 
 constexpr bool HasAlpha(TPixelFormat format)
 {
-    return format >= TPixelFormat::RGBA;
+    return Describe(format).HasAlpha;
 }
 
 constexpr DOCDRV::ColorModel ModelOf(TPixelFormat format)
 {
-    const bool isGray = format <= TPixelFormat::Gray || format == TPixelFormat::GrayAlpha;
-    return isGray ? DOCDRV::ColorModel::Gray : DOCDRV::ColorModel::RGB;
+    return Describe(format).Model;
 }
 
 // The bytes that so many pixels take.
 constexpr uint64_t RowSize(TPixelFormat format, int32_t width)
 {
-    constexpr uint64_t kBits[] = {1, 8, 24, 24, 32, 32, 32, 32, 16};
-    return (static_cast<uint64_t>(width) * kBits[static_cast<size_t>(format)] + 7) / 8;
+    return (static_cast<uint64_t>(width) * Describe(format).BitsPerPixel + 7) / 8;
 }
 
 // A pixel on its way into any format, which is why a gray level stands in Red alone. The colour isn't multiplied by

@@ -64,8 +64,8 @@ IRasterizer* rasCreateRasterizer(IPDF* pdf, uint8_t* const* rows, void* buffer, 
     CErrorLog& log = static_cast<CPDFCore*>(pdf)->ErrorLog;
     try {
         if (!rows && !buffer) throw CDrvException(Error::PointerIsNull);
-        if (pixelFormat < PDF_PIXEL_BILEVEL || pixelFormat > PDF_PIXEL_ABGR)
-            throw CDrvException(Error::PixelFormatNotEncodable);
+        const auto* const format = FindRenderedFormat(pixelFormat);
+        if (!format || !format->IsForHosts) throw CDrvException(Error::PixelFormatNotEncodable);
         return new CRasterizer({static_cast<ras::TPixelFormat>(pixelFormat), rows, buffer, width, height, rowSize},
                                log);
     } catch (...) {

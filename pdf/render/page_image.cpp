@@ -54,8 +54,7 @@ void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& ima
 {
     CPDFPage& page = core.In<CPDFPages>().Page(pageNumber);
     if (image.Resolution <= 0) throw CDrvException(Error::InvalidValue);
-    if (image.PixelFormat < PDF_PIXEL_BILEVEL || image.PixelFormat > PDF_PIXEL_GRAY_ALPHA)
-        throw CDrvException(Error::PixelFormatNotEncodable);
+    if (!FindRenderedFormat(image.PixelFormat)) throw CDrvException(Error::PixelFormatNotEncodable);
     const double scale = image.Resolution / 72.0;
     const auto format = static_cast<TPixelFormat>(image.PixelFormat);
     CheckFormat(core, image.Format, format);
