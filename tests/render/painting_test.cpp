@@ -161,7 +161,9 @@ TEST(Rendering, BlendsEveryPixelOfAShadingOnce)
         "<</ShadingType 3/Coords[10 50 0 60 50 20]/Extend[true true]" + kRamp + ">>",
         StreamOf("00 1010 FF0000 00 F010 00FF00 00 80F0 0000FF 01 F0F0 000000>", "/ShadingType 4" + mesh),
         StreamOf("1010 FF0000 F020 00FF00 20F0 0000FF E0E0 000000>", "/ShadingType 5/VerticesPerRow 2" + mesh),
+        StreamOf("00 1010 FF0000 00 F010 FF0000 00 80F0 FF0000>", "/ShadingType 4" + mesh),
         StreamOf(edges + corners, "/ShadingType 6" + mesh),
+        StreamOf(edges + " 00FF00 00FF00 00FF00 00FF00>", "/ShadingType 6" + mesh),
         StreamOf(edges + " 6060 60A0 A0A0 A060" + corners, "/ShadingType 7" + mesh),
     };
     for (const std::string& shading : kShadings) {
@@ -205,6 +207,8 @@ TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
             Cell("/PaintType 1/BBox[0 0 7.3 6.6]/XStep 7.3/YStep 6.6/Matrix[" + slant + "0 0]", content);
         EXPECT_NEAR(Render({"/Pattern cs/P scn" + kAll, "/Pattern<</P 5 0 R>>", {cell}}).Ink(), 100 * 100, 30);
     }
+    const std::string largeCell = Cell("/PaintType 1/BBox[0 0 90 80]/XStep 90/YStep 80/Matrix[" + slant + "0 0]", kAll);
+    EXPECT_NEAR(Render({"/Pattern cs/P scn" + kAll, "/Pattern<</P 5 0 R>>", {largeCell}}, 2).Ink(), 200 * 200, 30);
 
     const std::string isOnLine = "10 mul dup floor sub .02 lt ";
     const TRendering grid =
