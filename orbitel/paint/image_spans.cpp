@@ -22,7 +22,13 @@ TRgba ColorOf(const uint8_t* pixel)
 
 CImageSpans::CImageSpans(const TImageView& image, const TImagePlacement& placement, const TPixelBox& area,
                          TImageFilter filter, uint8_t alpha)
-    : m_image(image), m_toImage(placement.Matrix), m_area(area), m_filter(filter), m_alpha(alpha)
+    : m_image(image),
+      m_toImage(placement.Matrix),
+      m_area(area),
+      m_part{image.Part.X1, image.Part.X2, int64_t{image.Height} - image.Part.Y2,
+             int64_t{image.Height} - image.Part.Y1},
+      m_filter(filter),
+      m_alpha(alpha)
 {
     if (image.PixelSize % 2 == 0) m_image.Mask = nullptr;
     m_toImage.Invert();
@@ -48,21 +54,21 @@ CImageSpans::TPlace CImageSpans::PlaceOf(int32_t x, int32_t y) const
 
 bool CImageSpans::IsInside(TPlace place) const
 {
-    return place.X >= 0 && place.Y >= 0 && place.X >> 8 < m_image.Width && place.Y >> 8 < m_image.Height;
+    const int64_t column = place.X >> 8, row = place.Y >> 8;
+    return column >= m_part.Left && column < m_part.Right && row >= m_part.Bottom && row < m_part.Top;
 }
 
 size_t CImageSpans::IndexOf(int64_t column, int64_t row) const
 {
     const TPixelBox& part = m_image.Part;
-    const int64_t x = std::clamp<int64_t>(column, part.X1, part.X2 - 1),
-                  y = std::clamp<int64_t>(m_image.Height - 1 - row, part.Y1, part.Y2 - 1);
-    return static_cast<size_t>((y - part.Y1) * part.Width() + x - part.X1);
+    return static_cast<size_t>((m_image.Height - 1 - row - part.Y1) * part.Width() + column - part.X1);
 }
 
 size_t CImageSpans::NearestIndex(int32_t x, int32_t y) const
 {
     const TPlace place = PlaceOf(x, y);
-    return IndexOf(place.X >> 8, place.Y >> 8);
+    return IndexOf(std::clamp(place.X >> 8, m_part.Left, m_part.Right - 1),
+                   std::clamp(place.Y >> 8, m_part.Bottom, m_part.Top - 1));
 }
 
 void CImageSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
@@ -115,12 +121,14 @@ template <size_t kSize>
 TRgba CImageSpans::Interpolate(TPlace place) const
 {
     const int64_t column = place.X >> 8, row = place.Y >> 8;
-    const size_t here = IndexOf(column, row), above = IndexOf(column, row + 1);
-    const size_t right = IndexOf(column + 1, row) - here;
+    const bool hasRight = column + 1 < m_part.Right, hasAbove = row + 1 < m_part.Top;
+    const size_t here = IndexOf(column, row), above = IndexOf(column, row + hasAbove);
+
+    // At the edges the last pixel stands for the next one.
     const auto x = static_cast<uint32_t>(place.X & 255), y = static_cast<uint32_t>(place.Y & 255);
     const auto mix = [&](const uint8_t* channel, size_t size) {
         const auto along = [&](size_t index) {
-            return channel[index * size] * (256 - x) + channel[(index + right) * size] * x;
+            return channel[index * size] * (256 - x) + channel[(index + hasRight) * size] * x;
         };
         return static_cast<uint8_t>((along(here) * (256 - y) + along(above) * y + 32768) >> 16);
     };

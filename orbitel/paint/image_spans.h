@@ -37,9 +37,13 @@ private:
         int64_t X, Y;
     };
 
+    // The pixels of the part, from the same corner.
+    struct TPart {
+        int64_t Left, Right, Bottom, Top;
+    };
+
     TPlace PlaceOf(int32_t x, int32_t y) const;
     bool IsInside(TPlace place) const;
-    // Of the nearest pixel that is there.
     size_t IndexOf(int64_t column, int64_t row) const;
     size_t NearestIndex(int32_t x, int32_t y) const;
 
@@ -54,6 +58,7 @@ private:
     TImageView m_image;
     DOCDRV::CMatrix m_toImage;
     TPixelBox m_area;
+    TPart m_part;
     TImageFilter m_filter;
     uint8_t m_alpha;
     // For an upright image without a filter: how far the pixel of each column lies from that of the first.
