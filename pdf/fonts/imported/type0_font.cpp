@@ -31,11 +31,11 @@ bool IsUTF16CMap(std::string_view name)
     return name.starts_with("Uni") && (name.find("-UCS2-") != name.npos || name.find("-UTF16-") != name.npos);
 }
 
-// The CIDs of these mean nothing without the CMap that leads to characters.
+// The CIDs of these mean nothing without the CMap that leads to characters, which hosts can have.
 bool IsEastAsian(const TCIDSystemInfo& collection)
 {
     constexpr std::string_view kOrderings[] = {"Japan1", "Japan2", "GB1", "CNS1", "Korea1", "KR", "Manga1"};
-    return std::ranges::find(kOrderings, collection.Ordering) != std::end(kOrderings);
+    return collection.Registry == "Adobe" && std::ranges::find(kOrderings, collection.Ordering) != std::end(kOrderings);
 }
 
 bool IsPrivateUse(uint32_t character)
