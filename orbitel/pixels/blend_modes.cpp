@@ -1,11 +1,9 @@
 #include "orbitel/pixels/blend_modes.h"
 
-#include "core/base/saturate.h"
 #include "core/graphics/packed_color.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstdlib>
 
 namespace ras {
@@ -69,10 +67,21 @@ int Overlay(int b, int s)
     return HardLight(s, b);
 }
 
+// Of 255 times each level, rounded down.
+constexpr auto kRoots = [] {
+    std::array<uint8_t, 256> roots{};
+    int root = 0;
+    for (int level = 0; level < 256; ++level) {
+        while ((root + 1) * (root + 1) <= 255 * level) ++root;
+        roots[level] = static_cast<uint8_t>(root);
+    }
+    return roots;
+}();
+
 int SoftLight(int b, int s)
 {
     if (s < 128) return b - b * (255 - b) * (255 - 2 * s) / 65025;
-    return b + (Saturate<int>(std::sqrt(b * 255.0)) - b) * (2 * s - 255) / 255;
+    return b + (kRoots[b] - b) * (2 * s - 255) / 255;
 }
 
 template <int (*Channel)(int, int)>
