@@ -1,5 +1,6 @@
 #include "pdf/color/postscript_function.h"
 
+#include "core/base/saturate.h"
 #include "core/errors/error.h"
 #include "core/syntax/scanner.h"
 #include "pdf/color/calculator.h"
