@@ -57,12 +57,7 @@ void CCanvas::ClipToBox(const TFloatRect& box, const CMatrix& matrix)
 
 bool CCanvas::Spend(const ras::TPixelBox& area, uint64_t price)
 {
-    return SpendPixels(price * Intersection(area, State().Clip.Pixels()).Area());
-}
-
-bool CCanvas::SpendPixels(uint64_t count)
-{
-    return Interpreter.Spend(count / m_pixelsPerOperator);
+    return Interpreter.Spend(price * Intersection(area, State().Clip.Pixels()).Area() / m_pixelsPerOperator);
 }
 
 void CCanvas::CountPixels(uint64_t count)

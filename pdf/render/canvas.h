@@ -94,14 +94,14 @@ public:
     void ClipPath(const ras::CPath& path, ras::TFillRule rule);
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
 
-    // These count as work of the interpreter: whether there's time for what takes as long as painting so many pixels
-    // in one colour, or an area at a price for each pixel,
+    // All work counts as that of the interpreter, in pixels that are painted in one colour. Whether there's time to
+    // paint over an area, at a price for each pixel:
     [[nodiscard]] bool Spend(const ras::TPixelBox& area, uint64_t price = 1);
-    [[nodiscard]] bool SpendPixels(uint64_t count);
-    // work that is done, and what the painter has done since the last time,
+    // Counts work that is done.
     void CountPixels(uint64_t count);
+    // Counts what the painter has done since the last time.
     void CountPainting();
-    // and work that a few bytes can ask for.
+    // Counts work that a few bytes can ask for, so that they pay for it from the first time on.
     void ChargePixels(uint64_t count);
     uint64_t PixelsLeft() const;
 

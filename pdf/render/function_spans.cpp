@@ -29,10 +29,10 @@ bool AreAlike(TRgba a, TRgba b)
     return std::ranges::all_of(kChannels, [&](TChannel channel) { return std::abs(a.*channel - b.*channel) <= kEven; });
 }
 
-// With the knots they look into every second column and row, so that no upright line of two cells gets lost.
 struct TCell {
     size_t X, Y;
 };
+// With the knots they look into every second column and row, so that no upright line of two cells gets lost.
 constexpr TCell kCellsBetween[] = {{2, 6}, {6, 2}};
 
 } // namespace
