@@ -91,7 +91,12 @@ std::optional<Bytes> DecodeJPXImage(TImageData& image, const TImageStreamOptions
 // Undoes the first filter. False when the data stays as it is.
 bool UndoFirst(TImageData& image, const TImageStreamOptions& options, CErrorLog* log)
 {
+    using enum TFilterKind;
     const TFilterNode filter = image.Data.Filters().front();
+    // These make pixels, which no other filter can go on with.
+    const bool makesPixels =
+        filter.Kind == CCITTFax || filter.Kind == JBIG2 || filter.Kind == DCT || filter.Kind == JPX;
+    if (makesPixels && image.Data.Filters().size() > 1) throw CDrvException(Error::UnsupportedFilter);
     std::optional<Bytes> decoded;
     switch (filter.Kind) {
     case TFilterKind::ASCIIHex: decoded = ASCIIHexDecode(image.Data.Data()); break;

@@ -179,6 +179,12 @@ TEST(ImageStream, JPEGDataTellsItsOwnSize)
     EXPECT_EQ(image.Data.Data().size(), 24 * 24);
 }
 
+TEST(ImageStream, NothingFollowsTheFilterThatMakesPixels)
+{
+    TImageData image{CEncodedData(Bytes(9), {{CCITTFax}, {CCITTFax}}), 9, 9, 1};
+    EXPECT_THROW(DecodeImageStream(image, {}), CDrvException);
+}
+
 TEST(ImageStream, TooLargeAnImageIsNoFatalFailure)
 {
     for (const TFilterKind kind : {CCITTFax, JBIG2}) {
