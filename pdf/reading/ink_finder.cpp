@@ -77,7 +77,12 @@ TBox CInkFinder::ContentOf(const CPDFImage& image, bool isInline, const TContent
     if (const auto known = m_contents.find(&image); known != m_contents.end()) {
         content = known->second;
     } else if (!image.IsWritten() && MayRead(Interpreter(), image)) {
-        if (const auto pixels = ReadPixels(m_core, image, state.Intent)) content = Corvane::ContentOf(*pixels);
+        const size_t problems = m_core.ErrorLog.Count();
+        const auto pixels = ReadPixels(m_core, image, state.Intent);
+        const TBox marked = pixels ? Corvane::ContentOf(*pixels) : content;
+        // A damaged image that seems blank may show something elsewhere.
+        const bool isDamaged = (pixels && pixels->IsCut) || m_core.ErrorLog.Count() != problems;
+        if (!marked.IsEmpty() || !isDamaged) content = marked;
         if (!isInline) m_contents.emplace(&image, content);
     }
     return content.IsEmpty() ? TBox() : content.Transformed(state.CTM);

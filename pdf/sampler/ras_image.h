@@ -34,6 +34,7 @@ public:
     size_t PixelSize;
     size_t RowBytes;
     bool HasAlpha;
+    bool IsCut = false; // the data ended early, and the rows behind are made up
     // The size that was asked for, over that in which the data was decoded.
     double ScaleX = 1;
     double ScaleY = 1;

@@ -97,6 +97,7 @@ std::optional<CRasImage> CSampler::Sample(TImageSource source)
     if (uint64_t{part.Columns.Size()} * part.Rows.Size() > kMostPixels) return Report("Error decompressing image!");
 
     CRasImage result = ReadPixels(*image->Rows, *converter, part, m_context);
+    result.IsCut = image->Rows->HasEnded();
     result.Left = part.Columns.Begin;
     result.Top = part.Rows.Begin;
     result.WholeWidth = size.Width;

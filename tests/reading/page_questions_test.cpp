@@ -87,6 +87,7 @@ TEST_F(PageQuestions, APageIsNotEmptyWhenItCannotBeDrawn)
             "/Resources<</Font<</F<</Type/Font/Subtype/Type0/BaseFont/Lost/Encoding/Identity-H/DescendantFonts"
             "[<</Type/Font/Subtype/CIDFontType2/BaseFont/Lost/CIDSystemInfo<</Registry(Own)/Ordering(Own)>>>>]>>>>>>",
             "BT/F 9 Tf 9 9 Td<0102>Tj ET"),
+        OnePage({}, "9 0 0 9 0 0 cm BI/W 99/H 99/IM true/F/AHx ID FF> EI"),
         OnePage("/Annots[<</Subtype/Highlight/Rect[0 0 9 9]>>]", {}),
         OnePage("/Annots[<</Subtype/Widget/FT/Tx/V(Paid)/Rect[0 0 9 9]>>]", {}),
         Replaced(OnePage("/Annots[<</Subtype/Widget/FT/Ch/V(Paid)/Rect[0 0 9 9]/AP<</N 5 0 R>>>>]", {}, {FormOf({})}),
