@@ -29,6 +29,7 @@ std::vector<TSubsetGlyph> UseGlyphs(const IRasterFont& font)
         const auto code = static_cast<uint16_t>(glyphs.empty() ? 0 : 'A' + glyphs.size());
         glyphs.push_back({glyph, code, code, code % 2 ? std::optional(kOtherWidth) : std::nullopt});
     }
+    glyphs.push_back({kBlankGlyph, ' ', ' ', kOtherWidth});
     return glyphs;
 }
 

@@ -30,7 +30,7 @@ public:
     uint16_t GetGlyphWidth(uint16_t glyph) const override;
     void GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const override;
 
-    // The whole program, in which those of the glyphs that have a width get it.
+    // The whole program, in which those of the glyphs that have a width get it. It can get a kBlankGlyph, too.
     TType1FontFile WriteFontProgram(std::span<const TSubsetGlyph> glyphs = {}) const;
 
 private:

@@ -97,6 +97,14 @@ Bytes CType1CharString::WithWidth(std::span<const uint8_t> charString, int32_t w
     return copy;
 }
 
+Bytes CType1CharString::Blank(int32_t width)
+{
+    Bytes charString;
+    for (const int32_t number : {0, width}) AppendNumber(charString, number);
+    charString.insert(charString.end(), {kHSBW, kEndChar});
+    return charString;
+}
+
 void CType1CharString::Run(std::span<const uint8_t> charString, int depth)
 {
     if (depth > kMostDepth) throw CDrvException(Error::RecursionTooDeep);

@@ -35,6 +35,8 @@ public:
     std::optional<TParts> Draw(std::span<const uint8_t> charString, CGlyphPen& pen);
     // The charstring with another width. Throws unless the width stands in the charstring itself.
     DOCDRV::Bytes WithWidth(std::span<const uint8_t> charString, int32_t width);
+    // One that draws nothing.
+    static DOCDRV::Bytes Blank(int32_t width);
 
 private:
     struct TStep {

@@ -2,6 +2,7 @@
 
 #include "core/errors/error.h"
 #include "core/syntax/scanner.h"
+#include "font/raster_font.h"
 #include "font/type1/type1_parts.h"
 
 #include <algorithm>
@@ -47,6 +48,7 @@ void CType1Private::Read()
         if (number == "/lenIV") m_lenIV = std::min(ParsePostScriptInteger(token).value_or(m_lenIV), kMostLenIV);
         if (number == "/Subrs")
             m_subroutineCount = std::max(ParsePostScriptInteger(token).value_or(0), m_subroutineCount);
+        if (number == "/CharStrings" && ParsePostScriptInteger(token)) m_toldGlyphCount = token;
 
         const bool readsData = token == "RD" || token == "-|" || token == ownReadWord;
         if (const auto length = readsData ? ParsePostScriptInteger(number) : std::nullopt) {
@@ -88,28 +90,56 @@ std::span<const uint8_t> CType1Private::Subroutine(int32_t number) const
     return {};
 }
 
+std::string CType1Private::WriteEntry(Bytes charString, std::string_view readWord) const
+{
+    if (m_lenIV >= 0) {
+        charString.insert(charString.begin(), static_cast<size_t>(m_lenIV), 0);
+        EncryptType1(charString, kCharStringKey);
+    }
+    return std::to_string(charString.size()) + " " + std::string(readWord) + " " + std::string(TextOf(charString));
+}
+
+// The words that put a glyph into the dictionary.
+std::string_view CType1Private::WordsBehind(const TGlyph& glyph) const
+{
+    const auto begin = static_cast<size_t>(glyph.Entry.data() + glyph.Entry.size() - m_text.data());
+    Scanner in(m_text);
+    in.Seek(begin);
+    size_t end = begin;
+    for (in.SkipSpaces(); IsRegular(in.Peek()) && in.ReadToken() != "end"; in.SkipSpaces()) end = in.Position();
+    return TextOf(m_text).substr(begin, end - begin);
+}
+
 Bytes CType1Private::Text(const std::map<uint16_t, Bytes>& charStrings) const
 {
-    std::map<const uint8_t*, uint16_t> inOrderOfText;
-    for (const auto& [glyph, charString] : charStrings) {
-        if (!m_glyphs[glyph].Entry.empty()) inOrderOfText[m_glyphs[glyph].Entry.data()] = glyph;
-    }
-    Bytes text;
-    const uint8_t* copied = m_text.data();
-    for (const auto& [entry, glyph] : inOrderOfText) {
-        Bytes data = charStrings.at(glyph);
-        if (m_lenIV >= 0) {
-            data.insert(data.begin(), static_cast<size_t>(m_lenIV), 0);
-            EncryptType1(data, kCharStringKey);
+    struct TChange {
+        std::string_view Old;
+        std::string New;
+    };
+    std::vector<TChange> changes;
+    for (const auto& [number, charString] : charStrings) {
+        if (number == kBlankGlyph) {
+            const TGlyph& last = m_glyphs.back();
+            // Readers take other words than the font's own for the end of the glyphs.
+            const std::string_view words = WordsBehind(last);
+            changes.push_back(
+                {words.substr(words.size()), "\n/space " + WriteEntry(charString, last.ReadWord) + std::string(words)});
+            if (const auto count = ParsePostScriptInteger(m_toldGlyphCount))
+                changes.push_back({m_toldGlyphCount, std::to_string(int64_t{*count} + 1)});
+        } else if (const TGlyph& glyph = m_glyphs[number]; !glyph.Entry.empty()) {
+            changes.push_back({TextOf(glyph.Entry), WriteEntry(charString, glyph.ReadWord)});
         }
-        const std::string words = std::to_string(data.size()) + " " + std::string(m_glyphs[glyph].ReadWord) + " ";
-        text.insert(text.end(), copied, entry);
-        text.insert(text.end(), words.begin(), words.end());
-        text.insert(text.end(), data.begin(), data.end());
-        copied = entry + m_glyphs[glyph].Entry.size();
     }
-    text.insert(text.end(), copied, m_text.data() + m_text.size());
-    return text;
+    std::ranges::sort(changes, {}, [](const TChange& change) { return change.Old.data(); });
+
+    std::string text;
+    const char* copied = TextOf(m_text).data();
+    for (const TChange& change : changes) {
+        text.append(copied, change.Old.data()).append(change.New);
+        copied = change.Old.data() + change.Old.size();
+    }
+    text.append(copied, TextOf(m_text).data() + m_text.size());
+    return {text.begin(), text.end()};
 }
 
 } // namespace DRV_FONT

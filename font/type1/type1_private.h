@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -36,12 +37,14 @@ public:
     bool IsCutOff() const { return m_isCutOff; }
     size_t Size() const { return m_text.size(); }
 
-    // The text with other charstrings for some glyphs.
+    // The text with other charstrings for some glyphs. That of kBlankGlyph comes to them under its name.
     DOCDRV::Bytes Text(const std::map<uint16_t, DOCDRV::Bytes>& charStrings) const;
 
 private:
     void Read();
     std::span<const uint8_t> Decrypt(std::span<const uint8_t> data);
+    std::string WriteEntry(DOCDRV::Bytes charString, std::string_view readWord) const;
+    std::string_view WordsBehind(const TGlyph& glyph) const;
     void AddGlyph(const TGlyph& glyph);
 
     const DOCDRV::Bytes m_text;
@@ -50,6 +53,7 @@ private:
     std::vector<TGlyph> m_glyphs;
     std::map<int32_t, std::span<const uint8_t>> m_subroutines;
     int32_t m_subroutineCount = 0;
+    std::string_view m_toldGlyphCount; // in the text
     bool m_isCutOff = false;
 };
 

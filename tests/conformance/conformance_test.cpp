@@ -1,4 +1,6 @@
+#include "core/bytes/read_file.h"
 #include "core/errors/error.h"
+#include "font/type1/type1_parts.h"
 #include "tests/import/import_test.h"
 
 #include <ostream>
@@ -339,6 +341,27 @@ TEST_F(ConformanceTest, WritesEmbeddedFontsAnew)
         EXPECT_EQ(Words(), "A ");
         EXPECT_THAT(Fonts(), testing::MatchesRegex("[A-Z]{6}\\+Sans .* yes yes .*\n"));
     }
+}
+
+TEST_F(ConformanceTest, AType1FontWithoutASpaceGetsOne)
+{
+    using namespace DRV_FONT;
+    auto [program, encrypted] = SplitType1Program(DOCDRV::ReadFile("/usr/share/fonts/type1/urw-base35/C059-Bold.t1"));
+    std::ranges::copy(std::string_view("/other"), std::ranges::search(encrypted, std::string_view("/space")).begin());
+    EncryptType1(encrypted, kEexecKey);
+    const size_t length1 = program.size();
+    program.insert(program.end(), encrypted.begin(), encrypted.end());
+    Import(OnePage(kWithFont, "BT/F 12 Tf 10 50 Td(ABA)Tj ET",
+                   {"<</Type/Font/Subtype/Type1/BaseFont/C059-Bold/FirstChar 65/LastChar 66/Widths[759 287]"
+                    "/Encoding<</Differences[66/space]>>"
+                    "/FontDescriptor<</FontName/C059-Bold/Flags 32/FontFile 6 0 R>>>>",
+                    StreamOf(std::string(DOCDRV::TextOf(program)), "/Length1 " + std::to_string(length1))}));
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_EQ(Words(), "A A ");
+    const std::string font = "pages/1/Resources/Font/F/";
+    EXPECT_THAT(Show(font + "Encoding"), HasSubstr("/space"));
+    EXPECT_THAT(Show(font + "FontDescriptor/CharSet"), HasSubstr("/space"));
 }
 
 TEST_F(ConformanceTest, EmbeddedFontsGoOnShowingSignsThatTheirEncodingDoesNotName)

@@ -42,6 +42,7 @@ std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, cons
     const bool isSubstitute = &source != Program();
     const bool showsMissing = isSubstitute || !HasEmptyNotdef(source);
     const bool staysWhole = dynamic_cast<const CType1*>(&source) != nullptr;
+    const bool canGetBlank = !staysWhole || source.FindGlyphByName("space") == 0;
     std::vector<TSubsetGlyph> glyphs(1);
     for (const uint32_t used : usedCodes) {
         TCodeMeaning meaning = MeaningOf(static_cast<uint8_t>(used));
@@ -53,7 +54,7 @@ std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, cons
             // The font that the text was made for shows nothing for a control code without a name.
             const bool isControl = isSubstitute && meaning.Code < ' ' && meaning.Name.empty();
             if (isControl && staysWhole) continue;
-            if (!staysWhole && (isControl || IsSpace(meaning) || !showsMissing)) glyph = kBlankGlyph;
+            if (canGetBlank && (isControl || IsSpace(meaning) || !showsMissing)) glyph = kBlankGlyph;
         }
         glyphs.push_back(GlyphWithWidth({&source, glyph}, meaning.Code, WidthOf(used), isSubstitute));
         glyphs.back().Character = NamedCharacter(meaning.Character);

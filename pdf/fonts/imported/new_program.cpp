@@ -44,6 +44,7 @@ void AddType1(TNewProgram& made, const CType1& source, std::span<const TSubsetGl
     std::vector<std::string_view> names;
     for (size_t glyph = 1; glyph < source.GlyphCount(); ++glyph)
         names.push_back(source.GlyphName(static_cast<uint16_t>(glyph)));
+    if (std::ranges::find(glyphs, kBlankGlyph, &TSubsetGlyph::Glyph) != glyphs.end()) names.push_back("space");
     made.CharSet = CharSetOf(names);
 }
 

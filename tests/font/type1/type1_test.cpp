@@ -67,6 +67,22 @@ TEST_F(Type1, DrawsCharStringsAndChangesTheirWidths)
     }
 }
 
+TEST_F(Type1, CanGetASpace)
+{
+    const TSubsetGlyph blank{kBlankGlyph, ' ', ' ', 250};
+    Bytes program = CType1(BytesOf(Program("0 90 hsbw 1 hlineto endchar")), log).WriteFontProgram({&blank, 1}).Data;
+    const CType1 copy(program, log);
+    const uint16_t space = copy.FindGlyph(' ');
+    EXPECT_EQ(copy.GlyphName(space), "space");
+    EXPECT_EQ(copy.GetGlyphWidth(space), 250);
+    EXPECT_EQ(Path(copy, space), "");
+    EXPECT_EQ(Path(copy, copy.FindGlyph('X')), "M0,0 L1,0");
+    const Bytes text = SplitType1Program(program).Private;
+    EXPECT_THAT(std::string(TextOf(text)), testing::HasSubstr("/CharStrings 6 dict"));
+    // As the other glyphs, so that readers don't take this one for the last.
+    EXPECT_THAT(std::string(TextOf(text)), testing::ContainsRegex("/space [0-9]+ -\\| [^|]+ \\|-\nend"));
+}
+
 TEST_F(Type1, RefusesAFileWithADamagedGlyphButDrawsTheRestOfAnEmbeddedProgram)
 {
     std::vector<std::string> subrs = {"0 callsubr"};
