@@ -33,7 +33,7 @@ std::optional<cmsCIExyY> ToxyY(const CColorProfile::TColor& color)
 
 TProfilePtr Adopt(cmsHPROFILE handle)
 {
-    return handle ? std::make_shared<const CColorProfile>(handle) : nullptr;
+    return handle ? std::make_shared<const CColorProfile>(CColorProfile::THandle(handle)) : nullptr;
 }
 
 } // namespace
@@ -73,14 +73,14 @@ TProfilePtr CColorProfile::Lab(const TColor& white)
     return point ? Adopt(cmsCreateLab4Profile(&*point)) : nullptr;
 }
 
-CColorProfile::~CColorProfile()
+void CColorProfile::TClose::operator()(void* handle) const
 {
-    cmsCloseProfile(m_handle);
+    cmsCloseProfile(handle);
 }
 
 std::optional<TColorSpaceType> CColorProfile::ColorSpace() const
 {
-    switch (cmsGetColorSpace(m_handle)) {
+    switch (cmsGetColorSpace(Handle())) {
     case cmsSigGrayData: return TColorSpaceType::Gray;
     case cmsSigRgbData: return TColorSpaceType::RGB;
     case cmsSigCmykData: return TColorSpaceType::CMYK;
@@ -92,7 +92,7 @@ std::optional<TColorSpaceType> CColorProfile::ColorSpace() const
 double CColorProfile::BlackLightness() const
 {
     cmsCIEXYZ black{};
-    cmsDetectBlackPoint(&black, m_handle, INTENT_RELATIVE_COLORIMETRIC, 0);
+    cmsDetectBlackPoint(&black, Handle(), INTENT_RELATIVE_COLORIMETRIC, 0);
     cmsCIELab lab;
     cmsXYZ2Lab(cmsD50_XYZ(), &lab, &black);
     return lab.L;
@@ -101,9 +101,9 @@ double CColorProfile::BlackLightness() const
 Bytes CColorProfile::Save() const
 {
     cmsUInt32Number size = 0;
-    if (!cmsSaveProfileToMem(m_handle, nullptr, &size)) return {};
+    if (!cmsSaveProfileToMem(Handle(), nullptr, &size)) return {};
     Bytes data(size);
-    if (!cmsSaveProfileToMem(m_handle, data.data(), &size)) return {};
+    if (!cmsSaveProfileToMem(Handle(), data.data(), &size)) return {};
     return data;
 }
 

@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <utility>
 
 namespace DOCDRV::CLR {
 
@@ -30,10 +31,12 @@ public:
                            const std::array<TColor, 3>& primaries);
     static TProfilePtr Lab(const TColor& white);
 
-    explicit CColorProfile(void* handle) : m_handle(handle) {}
-    ~CColorProfile();
-    CColorProfile(const CColorProfile&) = delete;
-    CColorProfile& operator=(const CColorProfile&) = delete;
+    struct TClose {
+        void operator()(void* handle) const;
+    };
+    using THandle = std::unique_ptr<void, TClose>; // a cmsHPROFILE
+
+    explicit CColorProfile(THandle handle) : m_handle(std::move(handle)) {}
 
     // Of the device's colours: gray, RGB, CMYK or Lab. Nothing for any others, which have no use here.
     std::optional<TColorSpaceType> ColorSpace() const;
@@ -42,10 +45,10 @@ public:
     // The profile as a file.
     Bytes Save() const;
 
-    void* Handle() const { return m_handle; } // a cmsHPROFILE
+    void* Handle() const { return m_handle.get(); }
 
 private:
-    void* m_handle;
+    THandle m_handle;
 };
 
 } // namespace DOCDRV::CLR

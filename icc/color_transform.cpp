@@ -38,21 +38,21 @@ TTransformPtr CColorTransform::Create(const CColorProfile& source, const CColorP
 
     const auto intent = LCMSIntent(options.Intent);
     const cmsUInt32Number flags = options.CompensateBlackPoint ? cmsFLAGS_BLACKPOINTCOMPENSATION : 0;
-    const cmsHTRANSFORM handle =
-        options.Proof ? cmsCreateProofingTransform(source.Handle(), in, target.Handle(), out, options.Proof->Handle(),
-                                                   intent, INTENT_RELATIVE_COLORIMETRIC, flags | cmsFLAGS_SOFTPROOFING)
-                      : cmsCreateTransform(source.Handle(), in, target.Handle(), out, intent, flags);
-    return handle ? std::make_shared<const CColorTransform>(handle, T_CHANNELS(in)) : nullptr;
+    THandle handle(options.Proof
+                       ? cmsCreateProofingTransform(source.Handle(), in, target.Handle(), out, options.Proof->Handle(),
+                                                    intent, INTENT_RELATIVE_COLORIMETRIC, flags | cmsFLAGS_SOFTPROOFING)
+                       : cmsCreateTransform(source.Handle(), in, target.Handle(), out, intent, flags));
+    return handle ? std::make_shared<const CColorTransform>(std::move(handle), T_CHANNELS(in)) : nullptr;
 }
 
-CColorTransform::~CColorTransform()
+void CColorTransform::TDelete::operator()(void* handle) const
 {
-    cmsDeleteTransform(m_handle);
+    cmsDeleteTransform(handle);
 }
 
 void CColorTransform::Convert(const uint8_t* in, uint8_t* out, size_t colors) const
 {
-    cmsDoTransform(m_handle, in, out, static_cast<cmsUInt32Number>(colors));
+    cmsDoTransform(m_handle.get(), in, out, static_cast<cmsUInt32Number>(colors));
 }
 
 } // namespace DOCDRV::CLR

@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <utility>
 
 namespace DOCDRV::CLR {
 
@@ -26,17 +27,19 @@ public:
     // Null when Little CMS can't connect the profiles.
     static TTransformPtr Create(const CColorProfile& source, const CColorProfile& target, const TOptions& options);
 
-    CColorTransform(void* handle, size_t inputs) : m_handle(handle), m_inputs(inputs) {}
-    ~CColorTransform();
-    CColorTransform(const CColorTransform&) = delete;
-    CColorTransform& operator=(const CColorTransform&) = delete;
+    struct TDelete {
+        void operator()(void* handle) const;
+    };
+    using THandle = std::unique_ptr<void, TDelete>; // a cmsHTRANSFORM
+
+    CColorTransform(THandle handle, size_t inputs) : m_handle(std::move(handle)), m_inputs(inputs) {}
 
     // How many components a colour of the source has.
     size_t Inputs() const { return m_inputs; }
     void Convert(const uint8_t* in, uint8_t* out, size_t colors) const;
 
 private:
-    void* m_handle; // a cmsHTRANSFORM
+    THandle m_handle;
     size_t m_inputs;
 };
 

@@ -192,7 +192,8 @@ TEST_F(ColorManagement, CanLeaveOutAPressWhoseBlackIsFarTooLight)
 {
     const cmsUInt16Number washedOut[] = {0x8000, 0xFFFF};
     cmsToneCurve* const curve = cmsBuildTabulatedToneCurve16(nullptr, 2, washedOut);
-    const DOCDRV::CLR::CColorProfile profile(cmsCreateGrayProfile(cmsD50_xyY(), curve));
+    const DOCDRV::CLR::CColorProfile profile(
+        DOCDRV::CLR::CColorProfile::THandle(cmsCreateGrayProfile(cmsD50_xyY(), curve)));
     cmsFreeToneCurve(curve);
     const DOCDRV::Bytes data = profile.Save();
     const int32_t handle = pdfCreateICCBasedColorSpaceEx(pdf, data.data(), static_cast<uint32_t>(data.size()));
