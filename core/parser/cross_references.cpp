@@ -11,7 +11,7 @@ namespace DOCDRV {
 
 namespace {
 
-using TEntries = std::unordered_map<int32_t, TXRefEntry>;
+using TEntries = ObjectTable<TXRefEntry>;
 
 constexpr uint64_t kTail = 4096; // in which the last table is named
 constexpr int32_t kMaxFieldWidth = 8;
@@ -22,9 +22,11 @@ constexpr uint32_t kLastGeneration = 65535;
     throw CDrvException(Error::ErrorReadingXref);
 }
 
+// The first that comes for a number is the newest.
 void Add(TEntries& entries, uint64_t number, TXRefEntry entry)
 {
-    if (number != 0 && number <= kMaxObjectNumber) entries.emplace(static_cast<int32_t>(number), entry);
+    if (number == 0 || number > kMaxObjectNumber || entries.Find(static_cast<int32_t>(number))) return;
+    entries[static_cast<int32_t>(number)] = entry;
 }
 
 std::optional<uint64_t> ReadNumber(Scanner& in)
@@ -100,7 +102,7 @@ private:
         TEntries entries;
         std::optional<uint64_t> end;
         m_reader.Scan(offset, [&](Scanner& in) {
-            entries.clear();
+            entries = {};
             in.SkipSpaces();
             in.AcceptKeyword("xref");
             end = ReadSubsections(in, entries) ? std::optional(offset + in.Position()) : std::nullopt;
@@ -111,12 +113,14 @@ private:
 
         // What a hybrid file hides from old readers is free in its table.
         if (const auto hidden = OffsetOf(trailer["/XRefStm"]); hidden && m_seen.insert(*hidden).second) {
-            for (const auto& entry : entries) {
-                if (!entry.second.IsFree()) m_found.Entries.insert(entry);
-            }
+            entries.ForEach([&](int32_t number, const TXRefEntry& entry) {
+                if (!entry.IsFree()) Add(m_found.Entries, static_cast<uint64_t>(number), entry);
+            });
             ReadStream(*hidden);
         }
-        m_found.Entries.merge(entries);
+        entries.ForEach([&](int32_t number, const TXRefEntry& entry) {
+            Add(m_found.Entries, static_cast<uint64_t>(number), entry);
+        });
         return trailer;
     }
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "core/parser/object_reader.h"
+#include "core/syntax/object_table.h"
 
 #include <cstdint>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
 namespace DOCDRV {
@@ -20,7 +20,7 @@ struct TXRefEntry {
 
 // What a file says about where its objects are, or what a scan found.
 struct TCrossReferences {
-    std::unordered_map<int32_t, TXRefEntry> Entries;
+    ObjectTable<TXRefEntry> Entries;
     std::vector<TKeptDictionary> Trailers; // the newest first
 
     // Only a scan looks for these, in the order of the file.

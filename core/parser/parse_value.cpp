@@ -39,7 +39,8 @@ bool AtRestOfNumber(const Scanner& in)
 
 TKeptValue ReadNumberOrKeyword(Scanner& in)
 {
-    if (const auto reference = in.ParseReference()) return *reference;
+    if (const auto reference = in.ParseReference())
+        return reference->Number <= kMaxObjectNumber ? TKeptValue(*reference) : TKeptValue();
     const auto text = in.Rest();
     if (const auto number = in.ParseReal()) {
         const auto digits = text.first(text.size() - in.Left());

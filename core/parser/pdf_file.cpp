@@ -131,7 +131,7 @@ void CPDFFile::UseCrossReferences(TCrossReferences found)
 void CPDFFile::ForgetObjects()
 {
     for (const auto& [number, object] : m_frequent) {
-        if (const auto entry = m_xref.Entries.find(number); entry != m_xref.Entries.end()) entry->second.ReadCount = 0;
+        if (TXRefEntry* const entry = m_xref.Entries.Find(number)) entry->ReadCount = 0;
     }
     m_recent = {};
     m_frequent.clear();
@@ -193,7 +193,7 @@ void CPDFFile::UseScan()
 {
     if (m_format == TFormat::PDF) m_log.Add(Error::ErrorReadingXref); // FDF files need no table
     m_isRepaired = true;
-    m_listed = std::move(m_xref.Entries);
+    m_listed = std::exchange(m_xref.Entries, {});
     UseCrossReferences(ScanForObjects(m_reader));
 }
 
@@ -210,16 +210,16 @@ void CPDFFile::AddCompressedObjects()
         }
     }
     // What a table knew of and the scan didn't find is either still there or lost, and never just absent.
-    for (const auto& [number, entry] : std::exchange(m_listed, {})) {
-        if (!entry.IsFree()) m_xref.Entries.emplace(number, TXRefEntry{entry.Offset, entry.Container});
-    }
+    std::exchange(m_listed, {}).ForEach([&](int32_t number, const TXRefEntry& entry) {
+        if (!entry.IsFree() && !m_xref.Entries.Find(number)) m_xref.Entries[number] = {entry.Offset, entry.Container};
+    });
     ForgetObjects();
 }
 
 std::vector<CFileValue> CPDFFile::ObjectsOfType(std::string_view type)
 {
     std::vector<std::pair<uint64_t, int32_t>> places;
-    for (const auto& [number, entry] : m_xref.Entries) places.emplace_back(entry.Offset, number);
+    m_xref.Entries.ForEach([&](int32_t number, const TXRefEntry& entry) { places.emplace_back(entry.Offset, number); });
     std::ranges::sort(places);
     std::vector<CFileValue> found;
     for (const auto& [offset, number] : places) {
@@ -244,24 +244,24 @@ CPDFFile::TObjectPtr CPDFFile::Object(int32_t number)
 void CPDFFile::Pin(TObjectPtr object)
 {
     const int32_t number = object->Reference.Number;
-    const auto entry = m_xref.Entries.find(number);
-    if (entry == m_xref.Entries.end()) return;
-    entry->second.ReadCount = kFrequent;
+    TXRefEntry* const entry = m_xref.Entries.Find(number);
+    if (!entry) return;
+    entry->ReadCount = kFrequent;
     m_frequent[number] = std::move(object);
 }
 
 CPDFFile::TObjectPtr CPDFFile::Cached(int32_t number)
 {
-    const auto entry = m_xref.Entries.find(number);
-    if (entry == m_xref.Entries.end() || entry->second.IsFree()) return nullptr;
+    TXRefEntry* const entry = m_xref.Entries.Find(number);
+    if (!entry || entry->IsFree()) return nullptr;
     // What describes an object stream can't be in one.
-    if (entry->second.Container != 0 && m_isDecodingObjects) return nullptr;
-    if (entry->second.ReadCount == kFrequent) return m_frequent[number];
+    if (entry->Container != 0 && m_isDecodingObjects) return nullptr;
+    if (entry->ReadCount == kFrequent) return m_frequent[number];
     TObjectPtr& recent = m_recent[static_cast<size_t>(number) % m_recent.size()];
     if (recent && recent->Reference.Number == number) return recent;
 
-    recent = Read(number, entry->second);
-    if (++entry->second.ReadCount == kFrequent) m_frequent[number] = recent;
+    recent = Read(number, *entry);
+    if (++entry->ReadCount == kFrequent) m_frequent[number] = recent;
     return recent;
 }
 

@@ -92,7 +92,7 @@ private:
     CObjectReader m_reader;
     WorkBudget m_copies; // in bytes
     TCrossReferences m_xref;
-    std::unordered_map<int32_t, TXRefEntry> m_listed; // by the tables, while a scan takes their place
+    ObjectTable<TXRefEntry> m_listed; // by the tables, while a scan takes their place
     CFileValue m_trailer;
     CFileValue m_catalog;
     std::shared_ptr<const CEncrypt> m_security = std::make_shared<const CEncrypt>();

@@ -135,7 +135,7 @@ void CPDFBaseAnnot::ScaleWithPage(double x, double y)
 
 void CPDFBaseAnnot::TransformPoints(const CMatrix& matrix)
 {
-    TransformCoords(QuadPoints, matrix);
+    if (!QuadPoints->empty()) TransformCoords(QuadPoints.Edit(), matrix);
     for (const std::string_view key : kPointKeys) {
         if (TKeptValue* const coords = EditKeptValue(*this, key)) TransformKeptCoords(*coords, matrix);
     }
@@ -259,14 +259,14 @@ void CPDFBaseAnnot::WriteEntries(CEntryWriter& entries) const
     entries.Name("/AS", State.Text());
     if (!IsBorderHidden()) Border.Write(entries, Kind().HasBorderStyle);
     entries.Color("/C", Color);
-    entries.Text("/Contents", Contents);
+    entries.Text("/Contents", *Contents);
     if (Flags != 0) entries.Integer("/F", Flags);
-    entries.Text("/M", CString(ModDate));
-    entries.Text("/NM", Name);
+    entries.Text("/M", CString(*ModDate));
+    entries.Text("/NM", *Name);
     entries.Reference("/OC", OptionalContent);
     entries.Reference("/P", Page);
     entries.Color("/IC", InteriorColor);
-    entries.Numbers("/QuadPoints", QuadPoints);
+    entries.Numbers("/QuadPoints", *QuadPoints);
     Actions.Write(entries);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/base/rare.h"
 #include "core/graphics/matrix.h"
 #include "core/objects/base_object.h"
 #include "core/text/text_string.h"
@@ -46,11 +47,11 @@ public:
     TAnnotBorder Border;
     DOCDRV::TPackedColor Color = kNoAnnotColor;
     DOCDRV::TPackedColor InteriorColor = kNoAnnotColor;
-    std::vector<float> QuadPoints; // the corners of the areas that it marks
+    DOCDRV::Rare<std::vector<float>> QuadPoints; // the corners of the areas that it marks
 
-    DOCDRV::CString Contents;
-    DOCDRV::CString Name;
-    std::string ModDate;
+    DOCDRV::Rare<DOCDRV::CString> Contents;
+    DOCDRV::Rare<DOCDRV::CString> Name;
+    DOCDRV::Rare<std::string> ModDate;
 
     TAppearanceDict Appearances;
     DOCDRV::TNameValue State; // chooses among them

@@ -196,7 +196,7 @@ void CPDFAnnotations::PreparePage(CPDFPage& page)
         if (!annot->IsUsed() || annot->Type() == PDF_ANNOT_WIDGET) continue;
         annot->UpdateAppearance(m_core);
         const auto* const markup = dynamic_cast<CPDFMarkupAnnot*>(annot);
-        if (!markup || !markup->IsNew || !annot->ModDate.empty()) continue;
+        if (!markup || !markup->IsNew || !annot->ModDate->empty()) continue;
         if (now.empty()) now = FormatPDFDateTZ(std::time(nullptr));
         annot->ModDate = now;
     }

@@ -27,7 +27,7 @@ bool IsOn(const TAppearance& appearance)
 
 bool TAppearanceDict::IsEmpty() const
 {
-    return std::ranges::all_of(m_lists, [](const auto& list) { return list.empty(); });
+    return std::ranges::all_of(*m_lists, [](const auto& list) { return list.empty(); });
 }
 
 CPDFTemplate* TAppearanceDict::FindNormal(const TNameValue& state) const
@@ -56,7 +56,7 @@ TNameValue TAppearanceDict::OnState() const
 
 void TAppearanceDict::SetOnState(const TNameValue& name)
 {
-    for (auto& list : m_lists) {
+    for (auto& list : m_lists.Edit()) {
         for (TAppearance& appearance : list) {
             if (IsOn(appearance)) appearance.State = name;
         }
@@ -65,7 +65,7 @@ void TAppearanceDict::SetOnState(const TNameValue& name)
 
 void TAppearanceDict::ForEachChild(const CBaseObject::Visitor& visit) const
 {
-    for (const auto& list : m_lists) {
+    for (const auto& list : *m_lists) {
         for (const TAppearance& appearance : list) visit(*appearance.Template);
     }
 }
@@ -74,8 +74,8 @@ void TAppearanceDict::Write(CEntryWriter& entries) const
 {
     if (IsEmpty()) return;
     entries.Dictionary("/AP", [&] {
-        for (size_t i = 0; i < m_lists.size(); ++i) {
-            const auto& list = m_lists[i];
+        for (size_t i = 0; i < m_lists->size(); ++i) {
+            const auto& list = (*m_lists)[i];
             if (list.size() == 1 && list.front().State.IsEmpty()) {
                 entries.Reference(kKeys[i], list.front().Template);
             } else if (!list.empty()) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/base/rare.h"
 #include "core/objects/base_object.h"
 #include "core/syntax/name_value.h"
 
@@ -26,10 +27,10 @@ public:
     // By TAppearanceKind.
     static constexpr std::string_view kKeys[] = {"/N", "/D", "/R"};
 
-    std::vector<TAppearance>& operator[](TAppearanceKind kind) { return m_lists[static_cast<size_t>(kind)]; }
+    std::vector<TAppearance>& operator[](TAppearanceKind kind) { return m_lists.Edit()[static_cast<size_t>(kind)]; }
     const std::vector<TAppearance>& operator[](TAppearanceKind kind) const
     {
-        return m_lists[static_cast<size_t>(kind)];
+        return (*m_lists)[static_cast<size_t>(kind)];
     }
     bool IsEmpty() const;
 
@@ -47,7 +48,7 @@ public:
     void Write(CEntryWriter& entries) const;
 
 private:
-    std::array<std::vector<TAppearance>, 3> m_lists;
+    DOCDRV::Rare<std::array<std::vector<TAppearance>, 3>> m_lists;
 };
 
 } // namespace Corvane

@@ -21,8 +21,8 @@ Record CommonRecord(const CPDFBaseAnnot& annot)
     record.BorderStyle = annot.Border.Style;
     record.BackColor = ToRGB(annot.BackColor().value_or(kNoAnnotColor));
     record.Handle = annot.Handle;
-    annot.Contents.GetText(record.ContentsA, record.ContentsW);
-    annot.Name.GetText(record.UniqueNameA, record.UniqueNameW);
+    annot.Contents->GetText(record.ContentsA, record.ContentsW);
+    annot.Name->GetText(record.UniqueNameA, record.UniqueNameW);
     if (const auto* const markup = dynamic_cast<const CPDFMarkupAnnot*>(&annot)) {
         markup->Author.GetText(record.AuthorA, record.AuthorW);
         markup->Subject.GetText(record.SubjectA, record.SubjectW);
@@ -51,10 +51,10 @@ TAnnotRecordEx AnnotRecordEx(const CPDFBaseAnnot& annot, const CPDFCore& core)
     record.Icon = record.Popup = record.EmbFileHandle = -1;
     record.Parent = annot.GetParent() ? annot.GetParent()->Handle : -1;
     record.Flags = annot.Flags;
-    record.ModDate = TextOrNull(annot.ModDate);
+    record.ModDate = TextOrNull(*annot.ModDate);
     record.PageLocalNumber = annot.PageLocalNumber;
     record.Opacity = 1;
-    SetNumbers(annot.QuadPoints, record.QuadPoints, record.QuadPointCount);
+    SetNumbers(*annot.QuadPoints, record.QuadPoints, record.QuadPointCount);
     SetNumbers(annot.Border.Dash, record.DashPattern, record.DashCount);
     annot.FillRecord(record, core);
     return record;

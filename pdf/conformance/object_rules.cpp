@@ -97,7 +97,7 @@ void CheckText(CFindings& findings, const CString& text)
 void CheckAnnot(CFindings& findings, const CPDFBaseAnnot& annot)
 {
     CheckBox(findings, annot.Rect);
-    CheckText(findings, annot.Contents);
+    CheckText(findings, *annot.Contents);
 }
 
 void MendPage(CFindings& findings, CPDFPage& page)

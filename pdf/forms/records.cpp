@@ -167,7 +167,7 @@ TFieldExRecord FieldRecordEx(const CPDFBaseField& field)
     field.PartialName.GetText(record.NameA, record.NameW);
     field.MapName.GetText(record.MapNameA, record.MapNameW);
     (field.ToolTip.IsEmpty() ? field.Holder() : field).ToolTip.GetText(record.ToolTipA, record.ToolTipW);
-    field.Name.GetText(record.UniqueNameA, record.UniqueNameW);
+    field.Name->GetText(record.UniqueNameA, record.UniqueNameW);
     FillTextLook(field, record);
 
     record.Image = record.DownImage = record.RollImage = -1;

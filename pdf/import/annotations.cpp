@@ -113,7 +113,7 @@ void ReadOwn(CImporter&, const CFileValue& value, CPDFCircleAnnot& shape)
 
 void ReadOwn(CImporter&, const CFileValue&, CPDFHighlightAnnot& markup)
 {
-    markup.Rotation = RotationOfText(markup.QuadPoints);
+    markup.Rotation = RotationOfText(*markup.QuadPoints);
 }
 
 void ReadOwn(CImporter& importer, const CFileValue& value, CPDFFreeTextAnnot& box)

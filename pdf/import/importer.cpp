@@ -51,14 +51,14 @@ const CFileValue& CImporter::Catalog() const
 
 CBaseObject* CImporter::FindObject(const CFileValue& value) const
 {
-    const auto slot = m_slots.find(value.ObjectNumber());
-    return slot == m_slots.end() ? nullptr : slot->second.Link.Object();
+    const TSlot* const slot = m_slots.Find(value.ObjectNumber());
+    return slot ? slot->Link.Object() : nullptr;
 }
 
 CBaseObject* CImporter::FindLasting(const CFileValue& value) const
 {
-    const auto slot = m_slots.find(value.ObjectNumber());
-    return slot != m_slots.end() && slot->second.IsLasting ? slot->second.Link.Object() : nullptr;
+    const TSlot* const slot = m_slots.Find(value.ObjectNumber());
+    return slot && slot->IsLasting ? slot->Link.Object() : nullptr;
 }
 
 CBaseObject* CImporter::MakeOnce(const CFileValue& value, const std::type_info& type,
@@ -84,7 +84,7 @@ CBaseObject* CImporter::TryMake(const CFileValue& value, const std::function<CBa
     const Restore before(m_depth);
     try {
         const bool isNested = ++m_depth > 1 && value.ObjectNumber() == 0;
-        if (m_depth > kMaxDepth || (isNested && ++m_nestedCount > Limits::kNestedValues.For(m_slots.size())))
+        if (m_depth > kMaxDepth || (isNested && ++m_nestedCount > Limits::kNestedValues.For(m_slots.Size())))
             throw CDrvException(Error::RecursionTooDeep);
         CBaseObject* const object = make();
         if (object) object->SetUsed();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/parser/file_value.h"
+#include "core/syntax/object_table.h"
 #include "pdf/ground/core.h"
 
 #include <any>
@@ -10,7 +11,6 @@
 #include <initializer_list>
 #include <memory>
 #include <string_view>
-#include <typeindex>
 #include <typeinfo>
 #include <unordered_map>
 #include <vector>
@@ -123,7 +123,7 @@ public:
     template <class Struct>
     Struct& State()
     {
-        std::any& state = m_states[typeid(Struct)];
+        std::any& state = m_states[&kStateOf<Struct>];
         if (!state.has_value()) state.emplace<Struct>();
         return std::any_cast<Struct&>(state);
     }
@@ -147,14 +147,16 @@ private:
     DOCDRV::TKeptValue KeepContent(const CFileValue& value);
 
     static constexpr int kMaxDepth = 32;
+    template <class Struct>
+    static constexpr char kStateOf = 0; // whose address tells the structs apart
 
     CPDFCore& m_core;
     DOCDRV::CPDFFile& m_file;
     TObjects& m_objects;
-    std::unordered_map<int32_t, TSlot> m_slots; // by object number
+    DOCDRV::ObjectTable<TSlot> m_slots;
     std::deque<int32_t> m_followed;
     std::deque<std::function<void()>> m_later;
-    std::unordered_map<std::type_index, std::any> m_states;
+    std::unordered_map<const void*, std::any> m_states;
     int m_depth = 0;      // of calls of Once
     int m_valueDepth = 0; // of the arrays and dictionaries that are being kept
     uint64_t m_nestedCount = 0;

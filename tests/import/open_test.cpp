@@ -95,6 +95,7 @@ TEST_F(OpenTest, GetsOverDamage)
          Replaced(sound, "[3 0 R 4 0 R 5 0 R]/Resources<</Font<</F 9 0 R>>>>>>",
                   "<</Kids[3 0 R 4 0 R 5 0 R]/Resources<</Font<</F 9 0 R>>>>>>>>"),
          1},
+        {"reference to no possible object", ThreePages({}, "/Own[2147483647 0 R]"), 0},
         {"tree leads to itself", Replaced(sound, "/Type/Pages/Count 3/Kids[", "/Count 3    /Kids[ 2 0 R "), 0},
     };
     for (const auto& c : cases) {

@@ -34,7 +34,7 @@ void CPDFFreeTextAnnot::SetContents(CString contents)
 
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
-    const std::u16string text = Contents.UTF16();
+    const std::u16string text = Contents->UTF16();
     if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
     IFont& font = IsNew ? *Text.Font : FontForText(core, Text.Font, text);
     // The old appearance is better than one that lacks characters.
@@ -45,7 +45,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         PaintBorderAndBackground(stack, *this, size);
         const double margin = Border.Width;
         const double width = size.Width - 2 * margin;
-        if (Contents.IsEmpty() || Text.TextColor == kNoAnnotColor || !(width > 0 && size.Height > 0)) return;
+        if (Contents->IsEmpty() || Text.TextColor == kNoAnnotColor || !(width > 0 && size.Height > 0)) return;
 
         stack.State.Font = {&font,
                             Text.FontSize > 0 ? Text.FontSize : std::min(kSizePerHeight * size.Height, kLargestSize)};
@@ -53,7 +53,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         const int32_t alignment =
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
         core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin, width, -1, alignment | PDF_FTEXT_NO_COMMANDS,
-                                         Contents.UTF16());
+                                         Contents->UTF16());
     });
 }
 

@@ -51,7 +51,7 @@ std::vector<std::u16string> SplitLines(std::u16string_view text)
 
 TCaption PlaceCaption(const CPDFLineAnnot& annot, const TTextFont& textFont, const TLine& line)
 {
-    TCaption caption{SplitLines(annot.Contents.UTF16()), textFont};
+    TCaption caption{SplitLines(annot.Contents->UTF16()), textFont};
     IFont& font = textFont.Get();
     double width = 0;
     for (const auto& text : caption.Lines) width = std::max(width, DRV_FONT::GetTextWidth(font, text));
@@ -198,8 +198,8 @@ void CPDFLineAnnot::CreateAppearance(CPDFCore& core)
                Parms.LeaderLength + side * Parms.LeaderOffset};
 
     std::optional<TCaption> caption;
-    if (Parms.Caption && !Contents.IsEmpty())
-        caption = PlaceCaption(*this, {&FontForText(core, m_captionFont, Contents.UTF16()), m_captionSize}, line);
+    if (Parms.Caption && !Contents->IsEmpty())
+        caption = PlaceCaption(*this, {&FontForText(core, m_captionFont, Contents->UTF16()), m_captionSize}, line);
 
     CFigure figure(Border.Width);
     FitEndings(figure, line.Length - (caption && caption->Meets(line) ? caption->Box.Right - caption->Box.Left : 0));

@@ -88,16 +88,16 @@ void DrawWave(CPDFCore& core, CPDFStack& stack, const TFloatRect& area, CPDFPatt
 void CPDFHighlightAnnot::MarkRect()
 {
     const auto [left, bottom, right, top] = TransformRectBBox(Rect, CMatrix::Rotation(-Rotation));
-    QuadPoints = {left, top, right, top, left, bottom, right, bottom};
-    TransformCoords(QuadPoints, CMatrix::Rotation(Rotation));
+    QuadPoints.Edit() = {left, top, right, top, left, bottom, right, bottom};
+    TransformCoords(QuadPoints.Edit(), CMatrix::Rotation(Rotation));
     RemoveEntry("/QuadPoints");
 }
 
 std::vector<TFloatRect> CPDFHighlightAnnot::UprightAreas() const
 {
     std::vector<TFloatRect> areas;
-    for (size_t i = 0; i + kCoordsOfQuad <= QuadPoints.size(); i += kCoordsOfQuad) {
-        const float* const quad = &QuadPoints[i];
+    for (size_t i = 0; i + kCoordsOfQuad <= QuadPoints->size(); i += kCoordsOfQuad) {
+        const float* const quad = &(*QuadPoints)[i];
         const auto [left, right] = std::minmax({quad[0], quad[2], quad[4], quad[6]});
         const auto [bottom, top] = std::minmax({quad[1], quad[3], quad[5], quad[7]});
         if (left < right && bottom < top)
@@ -108,7 +108,7 @@ std::vector<TFloatRect> CPDFHighlightAnnot::UprightAreas() const
 
 void CPDFHighlightAnnot::CreateAppearance(CPDFCore& core)
 {
-    if (QuadPoints.size() < kCoordsOfQuad) MarkRect();
+    if (QuadPoints->size() < kCoordsOfQuad) MarkRect();
     std::vector<TFloatRect> areas = UprightAreas();
     if (areas.empty()) return BuildAppearance(core, [](CPDFStack&, TSize) {});
 
