@@ -57,6 +57,8 @@ inline constexpr uint64_t kStepsOfCostlyGlyph = 10'000; // no honest one has so 
 inline constexpr uint64_t kVerticesPerOperator = 8;
 inline constexpr uint64_t kPriceOfFoundText = 32;
 inline constexpr uint64_t kReadPixelsPerOperator = 128; // of images that the host reads
+inline constexpr uint64_t kReadBytesPerOperator = 64;   // that they become, in blocks that the system must fill:
+inline constexpr size_t kLargeBlock = 64 << 20;
 inline constexpr size_t kPathVertices = 1 << 23;
 inline constexpr size_t kKeptContentBytes = 32 << 20;
 inline constexpr TAllowance kInlineDataBytes{128 << 20, 2}; // decoded only to find where inline images end

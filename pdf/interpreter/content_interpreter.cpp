@@ -207,9 +207,8 @@ std::shared_ptr<const Bytes> CContentInterpreter::ContentOf(const TProgram& prog
     return content;
 }
 
-bool CContentInterpreter::Spend(uint64_t operators)
+bool CContentInterpreter::Pay(uint64_t operators)
 {
-    if (!m_isRepeating) return true;
     if (operators <= m_operatorsLeft) {
         m_operatorsLeft -= operators;
         return true;

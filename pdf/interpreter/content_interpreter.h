@@ -63,13 +63,14 @@ public:
 
     // For events whose work is worth many operators. It only counts while content runs that has run before: the file
     // pays for the first time with its bytes. False, and logged, when there's no budget left for it.
-    bool Spend(uint64_t operators);
+    bool Spend(uint64_t operators) { return !m_isRepeating || Pay(operators); }
     // The same for work that is done.
     void Count(uint64_t operators)
     {
         if (m_isRepeating) Charge(operators);
     }
-    // For work that a few bytes can ask for, and so counts the first time too.
+    // These are for work that a few bytes can ask for, and so counts the first time too.
+    bool Pay(uint64_t operators);
     void Charge(uint64_t operators) { m_operatorsLeft -= std::min(m_operatorsLeft, operators); }
     uint64_t OperatorsLeft() const { return m_operatorsLeft; }
     // Logs the first of the reasons for which something isn't drawn as it should be.

@@ -34,11 +34,7 @@ ColorModel ModelOf(const CPDFImage& image)
 
 bool MayRead(CContentInterpreter& interpreter, const CPDFImage& image)
 {
-    const uint64_t cost = PixelsOf(image) / Limits::kReadPixelsPerOperator;
-    const bool isPaid = cost <= interpreter.OperatorsLeft();
-    interpreter.Charge(cost);
-    if (!isPaid) interpreter.TellLimit("Content takes too much work, so that some of it was left out!");
-    return isPaid;
+    return interpreter.Pay(PixelsOf(image) / Limits::kReadPixelsPerOperator);
 }
 
 std::optional<CRasImage> ReadPixels(CPDFCore& core, const CPDFImage& image, TRenderingIntent intent)

@@ -1,6 +1,7 @@
 #include "pdf/reading/parse_page.h"
 
 #include "core/base/restore.h"
+#include "core/errors/work_limits.h"
 #include "pdf/ground/core.h"
 #include "pdf/ground/host_matrix.h"
 #include "pdf/images/image.h"
@@ -51,6 +52,7 @@ public:
         if (!m_callbacks.OnImage || !MayRead(Interpreter(), image)) return;
         RequireData(image);
         TImageObjRecord record = GetImageObj(image, m_flags, m_core.ErrorLog);
+        if (record.BufSize > Limits::kLargeBlock) Interpreter().Charge(record.BufSize / Limits::kReadBytesPerOperator);
         const double width = ras::Length({state.CTM.a, state.CTM.b}), height = ras::Length({state.CTM.c, state.CTM.d});
         if (width > 1 && height > 1) {
             record.ResolutionX = static_cast<float>(record.Width * kPointsPerInch / width);

@@ -55,9 +55,15 @@ void CCanvas::ClipToBox(const TFloatRect& box, const CMatrix& matrix)
     ClipPath(m_boxPath, ras::TFillRule::NonZero);
 }
 
-bool CCanvas::Spend(const ras::TPixelBox& area, uint64_t price)
+bool CCanvas::Spend(const ras::TPixelBox& area)
 {
-    return Interpreter.Spend(price * Intersection(area, State().Clip.Pixels()).Area() / m_pixelsPerOperator);
+    return Interpreter.Spend(Intersection(area, State().Clip.Pixels()).Area() / m_pixelsPerOperator);
+}
+
+bool CCanvas::PayForColors(const ras::TPixelBox& area)
+{
+    const uint64_t pixels = Intersection(area, State().Clip.Pixels()).Area();
+    return Interpreter.Pay(Limits::kPriceOfColorPixel * pixels / m_pixelsPerOperator);
 }
 
 void CCanvas::CountPixels(uint64_t count)

@@ -95,8 +95,10 @@ public:
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);
 
     // All work counts as that of the interpreter, in pixels that are painted in one colour. Whether there's time to
-    // paint over an area, at a price for each pixel:
-    [[nodiscard]] bool Spend(const ras::TPixelBox& area, uint64_t price = 1);
+    // paint over an area:
+    [[nodiscard]] bool Spend(const ras::TPixelBox& area);
+    // The same for the colours of an image or shading, which cover a page at the word of a few bytes.
+    [[nodiscard]] bool PayForColors(const ras::TPixelBox& area);
     // Counts work that is done.
     void CountPixels(uint64_t count);
     // Counts what the painter has done since the last time.

@@ -59,7 +59,7 @@ void CImagePainter::DrawImage(const CPDFImage& image, bool isInline, const TCont
     const TImagePlacement placement(state.CTM,
                                     isInGlyph ? TImagePlacement::TEdges::Nearest : TImagePlacement::TEdges::Outwards);
     const ras::TPixelBox visible = Intersection(placement.Box, m_canvas.Visible());
-    if (visible.IsEmpty() || !m_canvas.Spend(visible, Limits::kPriceOfColorPixel)) return;
+    if (visible.IsEmpty() || !m_canvas.PayForColors(visible)) return;
     if (!image.IsImageMask || !m_paths.HasPattern(state.Fill)) return PaintPixels(image, isInline, placement, state);
 
     // The pattern shows through the stencil, and through the soft mask that there is.

@@ -48,7 +48,7 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
     if (shading.BBox) canvas.ClipToBox(*shading.BBox, state.CTM);
     const ras::TPixelBox area = canvas.Visible();
     CMatrix fromDevice = state.CTM;
-    if (area.IsEmpty() || !fromDevice.Invert() || !canvas.Spend(area, Limits::kPriceOfColorPixel)) return;
+    if (area.IsEmpty() || !fromDevice.Invert() || !canvas.PayForColors(area)) return;
     const auto* const paint = shading.CheckShading(canvas.ErrorLog, canvas.Model(), state.Intent);
     if (!paint) return;
 

@@ -340,6 +340,19 @@ TEST(Rendering, RepeatsTheMoreTheLongerThePageIs)
     EXPECT_THAT(render(1'000'000), testing::Pair(81, ""));
 }
 
+TEST(Rendering, CountsImagesAndShadingsTheFirstTimeToo)
+{
+    std::string content;
+    for (int i = 0; i < 2000; ++i) content += "/A Do ";
+    content += "100 0 0 100 0 0 cm ";
+    for (int i = 0; i < 60; ++i) content += "BI/W 1/H 1/BPC 8/CS/G/F/AHx ID FF> EI ";
+    ImportedPage page({content + "/S sh",
+                       "/XObject<</A 5 0 R>>/Shading<</S<</ShadingType 2/Coords[0 0 1 0]" + kRamp + ">>>>",
+                       {FormObject("", kLongAndEmpty)}});
+    EXPECT_EQ(page.Render().Ink(), 0);
+    EXPECT_THAT(page.Log(), HasSubstr("some of it was left out"));
+}
+
 TEST(Rendering, RepeatsGroupsAndBlendModesThatPaintLittle)
 {
     std::string lines = "/M gs .2 w ", boxes;
