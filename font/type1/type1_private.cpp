@@ -48,9 +48,10 @@ void CType1Private::Read()
         if (number == "/lenIV") m_lenIV = std::min(ParsePostScriptInteger(token).value_or(m_lenIV), kMostLenIV);
         if (number == "/Subrs")
             m_subroutineCount = std::max(ParsePostScriptInteger(token).value_or(0), m_subroutineCount);
-        if (number == "/CharStrings" && ParsePostScriptInteger(token)) m_toldGlyphCount = token;
 
         const bool readsData = token == "RD" || token == "-|" || token == ownReadWord;
+        // Data makes it the name of a glyph.
+        if (key == "/CharStrings" && !readsData && ParsePostScriptInteger(number)) m_toldGlyphCount = number;
         if (const auto length = readsData ? ParsePostScriptInteger(number) : std::nullopt) {
             in.Skip(1);
             m_isCutOff = static_cast<size_t>(*length) > in.Left();
