@@ -67,7 +67,7 @@ inline constexpr TAllowance kInlineDataBytes{128 << 20, 2}; // decoded only to f
 // mustn't depend on the resolution.
 inline constexpr uint64_t kPixelsPerOperator = 512;
 inline constexpr uint64_t kPriceOfPage = 2048;
-inline constexpr uint64_t kPriceOfColorPixel = 16;   // of images and shadings
+inline constexpr uint64_t kPriceOfColorPixel = 32;   // of images and shadings
 inline constexpr uint64_t kPriceOfComposedPixel = 2; // of a group or soft mask, within the box that was painted
 inline constexpr uint64_t kPriceOfBlendedPixel = 12;
 inline constexpr uint64_t kPriceOfBlendedHue = 64;   // by a mode that looks at all components together
