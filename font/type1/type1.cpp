@@ -180,8 +180,10 @@ TType1FontFile CType1::WriteFontProgram(std::span<const TSubsetGlyph> glyphs) co
 {
     std::map<uint16_t, Bytes> changed;
     for (const TSubsetGlyph& glyph : glyphs) {
-        if (glyph.Glyph == kBlankGlyph)
+        if (glyph.Glyph == kBlankGlyph) {
             changed[kBlankGlyph] = CType1CharString::Blank(WidthInUnits(glyph.Width.value_or(0), m_unitsPerEm));
+            continue;
+        }
         if (!glyph.Width || glyph.Glyph >= GlyphCount() || *glyph.Width == GetGlyphWidth(glyph.Glyph)) continue;
         const auto charString = m_private.Glyphs()[glyph.Glyph].CharString;
         if (charString.empty()) continue;

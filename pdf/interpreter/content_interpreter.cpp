@@ -213,7 +213,7 @@ bool CContentInterpreter::Pay(uint64_t operators)
         m_operatorsLeft -= operators;
         return true;
     }
-    TellLimit("Content takes too much work, so that some of it was left out!");
+    TellLimit(kTooMuchWork);
     return false;
 }
 

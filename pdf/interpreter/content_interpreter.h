@@ -22,6 +22,8 @@ class CContentRun;
 class CPDFCore;
 class CResourceList;
 
+inline constexpr const char* kTooMuchWork = "Content takes too much work, so that some of it was left out!";
+
 // Runs the content of a page, with all that it draws, and tells an adaptor. It changes nothing in the document. Damage
 // is logged and passed over, and so is what wants more memory than there is. It throws only what RequireData finds, and
 // when a source file can't be read any more.

@@ -63,7 +63,10 @@ bool CCanvas::Spend(const ras::TPixelBox& area)
 bool CCanvas::PayForColors(const ras::TPixelBox& area)
 {
     const uint64_t pixels = Intersection(area, State().Clip.Pixels()).Area();
-    return Interpreter.Pay(Limits::kPriceOfColorPixel * pixels / m_pixelsPerOperator);
+    const uint64_t operators = Limits::kPriceOfColorPixel * pixels / m_pixelsPerOperator;
+    if (m_colors.TrySpend(operators)) return Interpreter.Spend(operators);
+    Interpreter.TellLimit(kTooMuchWork);
+    return false;
 }
 
 void CCanvas::CountPixels(uint64_t count)

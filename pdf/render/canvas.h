@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/errors/work_budget.h"
+#include "core/errors/work_limits.h"
 #include "orbitel/paint/painter.h"
 #include "orbitel/paint/surface.h"
 #include "pdf/interpreter/content_state.h"
@@ -97,7 +99,8 @@ public:
     // All work counts as that of the interpreter, in pixels that are painted in one colour. Whether there's time to
     // paint over an area:
     [[nodiscard]] bool Spend(const ras::TPixelBox& area);
-    // The same for the colours of an image or shading, which cover a page at the word of a few bytes.
+    // The same for the colours of an image or shading. A few bytes can cover the page with them, so they have a sum of
+    // their own too, which counts the first time and which nothing else uses up.
     [[nodiscard]] bool PayForColors(const ras::TPixelBox& area);
     // Counts work that is done.
     void CountPixels(uint64_t count);
@@ -109,6 +112,7 @@ public:
 
 private:
     const uint64_t m_pixelsPerOperator, m_edgesOfOperator;
+    DOCDRV::WorkBudget m_colors{DOCDRV::Limits::kContentOperators.Free};
     std::vector<TRasterGState> m_states; // the current one last
     ras::CPath m_boxPath;
 };

@@ -342,15 +342,21 @@ TEST(Rendering, RepeatsTheMoreTheLongerThePageIs)
 
 TEST(Rendering, CountsImagesAndShadingsTheFirstTimeToo)
 {
-    std::string content;
-    for (int i = 0; i < 2000; ++i) content += "/A Do ";
-    content += "100 0 0 100 0 0 cm ";
-    for (int i = 0; i < 60; ++i) content += "BI/W 1/H 1/BPC 8/CS/G/F/AHx ID FF> EI ";
-    ImportedPage page({content + "/S sh",
-                       "/XObject<</A 5 0 R>>/Shading<</S<</ShadingType 2/Coords[0 0 1 0]" + kRamp + ">>>>",
-                       {FormObject("", kLongAndEmpty)}});
-    EXPECT_EQ(page.Render().Ink(), 0);
-    EXPECT_THAT(page.Log(), HasSubstr("some of it was left out"));
+    // The box of what they show is the whole page, which counts, and the rest of it is quickly passed over.
+    const std::string start = "100 0 0 100 0 0 cm q 0 0 m 1 1 l 1 .99 l h W n";
+    std::string shadings;
+    for (int i = 0; i < 33'000; ++i) shadings += "/S sh ";
+    for (const std::string last : {"/S sh", "BI/W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI"}) {
+        const auto inkAfter = [&](const std::string& before) {
+            ImportedPage page(
+                {start + " " + before + "Q " + last, "/Shading<</S<</ShadingType 2/Coords[0 0 1 0]" + kRamp + ">>>>"});
+            const double ink = page.Render().Ink();
+            EXPECT_EQ(page.Log().empty(), before.empty());
+            return ink;
+        };
+        EXPECT_GT(inkAfter(""), 5000);
+        EXPECT_LT(inkAfter(shadings), 500);
+    }
 }
 
 TEST(Rendering, RepeatsGroupsAndBlendModesThatPaintLittle)

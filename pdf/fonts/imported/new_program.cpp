@@ -6,6 +6,7 @@
 #include "font/truetype/truetype_subset.h"
 #include "font/type1/type1.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Corvane {
