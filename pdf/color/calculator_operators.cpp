@@ -68,15 +68,12 @@ void Div(CStack& stack)
 {
     const float divisor = stack.Pop().Number;
     const float dividend = stack.Pop().Number;
-    if (divisor == 0) stack.FailIfStrict();
     stack.Push(dividend / divisor);
 }
 
 void Sqrt(CStack& stack)
 {
-    const float number = stack.Pop().Number;
-    if (number < 0) stack.FailIfStrict();
-    stack.Push(std::sqrt(number));
+    stack.Push(std::sqrt(stack.Pop().Number));
 }
 
 double Idiv(double dividend, double divisor)

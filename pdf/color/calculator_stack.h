@@ -22,7 +22,7 @@ class CStack
 public:
     static constexpr size_t kSize = 100;
 
-    // Whether an operand that has no result, such as a divisor of 0, is a fault as well.
+    // Whether copying a negative number of values is a fault as well.
     bool IsStrict = false;
 
     void Push(TValue value)

@@ -35,7 +35,7 @@ IPDFFunction::TEvaluator CExponentialFunction::MakeEvaluator(size_t inputs, size
         throw DOCDRV::CDrvException(DOCDRV::Error::ErrorReadingPDFFunction);
 
     return {[from, to, exponent = N](auto in, auto out) {
-        const float part = static_cast<float>(std::pow(static_cast<double>(in[0]), exponent));
+        const float part = exponent == 1 ? in[0] : static_cast<float>(std::pow(static_cast<double>(in[0]), exponent));
         for (size_t i = 0; i < out.size(); ++i) out[i] = from[i] + part * (to[i] - from[i]);
     }};
 }

@@ -46,11 +46,10 @@ protected:
         size_t Work = 1;
     };
 
-    // Checks the entries and turns them into what computes the outputs, before these are limited to the Range.
-    // A function that contains others prepares them with one level less than it was given.
+    // Checks the entries and turns them into what computes the outputs from inputs within the Domain, before the
+    // outputs are limited to the Range. A function that contains others prepares them with one level less than it was
+    // given.
     virtual TEvaluator MakeEvaluator(size_t inputs, size_t outputs, int levels) = 0;
-    // Whether a table takes the place of the evaluator when there is one input.
-    virtual bool UsesTable() const { return true; }
 
 private:
     TEvaluator m_evaluator;

@@ -42,9 +42,9 @@ IPDFFunction::TEvaluator CStitchingFunction::MakeEvaluator(size_t inputs, size_t
         start = end;
     }
 
-    return {[parts = std::move(parts), domain = Domain[0]](auto in, auto out) {
+    return {[parts = std::move(parts)](auto in, auto out) {
                 // A bound belongs to the part above it, the end of the Domain to the last one.
-                const float x = domain.Limit(in[0]);
+                const float x = in[0];
                 auto part = parts.begin();
                 while (part + 1 != parts.end() && !(part->End > x)) ++part;
                 const float input = part->First + (x - part->Start) * part->Scale;

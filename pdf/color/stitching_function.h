@@ -19,7 +19,6 @@ public:
 
 protected:
     TEvaluator MakeEvaluator(size_t inputs, size_t outputs, int levels) override;
-    bool UsesTable() const override { return false; }
 };
 
 } // namespace Corvane

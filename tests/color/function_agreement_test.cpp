@@ -28,7 +28,6 @@ public:
 
     int Int(int from, int to) { return from + static_cast<int>(m_engine() % static_cast<uint32_t>(to - from + 1)); }
     bool Chance(int percent) { return Int(1, 100) <= percent; }
-    // In steps of a 255th, so that tables of functions with one input have the very value.
     float Part() { return static_cast<float>(Int(0, 255)) / 255; }
 
 private:
@@ -88,8 +87,8 @@ TCase RandomSampled(CRandom& random)
         function->Size.push_back(size);
         function->Domain.push_back(random.Chance(50) ? TInterval{0, 1} : TInterval{0.2f, 0.8f});
         if (encoded) function->Encode.push_back({size - 1.0f, random.Part()});
-        result.Inputs.push_back(inputs == 1 ? function->Domain[0].Min + function->Domain[0].Length() * random.Part()
-                                            : random.Part());
+        // Beyond a domain the other reader doesn't follow the standard.
+        result.Inputs.push_back(function->Domain.back().Min + function->Domain.back().Length() * random.Part());
     }
     function->Range.assign(kOutputs, {0, 1});
     if (random.Chance(50)) function->Decode = {{1, 0}, {-0.5f, 1}, {0.25f, 0.75f}};
