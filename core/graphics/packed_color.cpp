@@ -60,7 +60,8 @@ uint32_t ToRGB(ColorModel from, uint32_t color)
 uint32_t CMYKToRGB(float cyan, float magenta, float yellow, float black)
 {
     constexpr float kNoInk = 0x1p-23F;
-    if (cyan < kNoInk && magenta < kNoInk && yellow < kNoInk) {
+    const float most = std::max({cyan, magenta, yellow});
+    if (most < kNoInk) {
         const uint8_t gray = 255 - Saturate<uint8_t>(black * 255 + 0.01F);
         return PackRGB(gray, gray, gray);
     }
@@ -74,8 +75,11 @@ uint32_t CMYKToRGB(float cyan, float magenta, float yellow, float black)
         const float weight = c[corner >> 3] * m[corner >> 2 & 1] * y[corner >> 1 & 1] * k[corner & 1];
         for (int i = 0; i < 4; ++i) sum[i] += weight * kInkCorners[corner][i];
     }
-    const auto byte = [](float value) { return Saturate<uint8_t>(value * 255 + 0.5F); };
-    return PackRGB(byte(sum[0]), byte(sum[1]), byte(sum[2]));
+    // Printed black is lighter than the plain one above. The difference fades in, so that a trace of ink makes no step.
+    constexpr float kTrace = 0.1F;
+    const float plain = black * std::max(1 - most / kTrace, 0.0F);
+    const auto byte = [&](int i) { return Saturate<uint8_t>((sum[i] - plain * kInkCorners[1][i]) * 255 + 0.5F); };
+    return PackRGB(byte(0), byte(1), byte(2));
 }
 
 uint32_t ConvertPackedColor(ColorModel from, ColorModel to, uint32_t color)

@@ -8,6 +8,7 @@
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Corvane {
 
@@ -18,32 +19,75 @@ using CLR::TTransformPtr;
 
 namespace {
 
+constexpr std::array<float, 3> kLinear{1, 1, 1}; // the gamma that isn't told
+constexpr float kLeastDeviceGamma = 1.7f, kMostDeviceGamma = 2.7f;
+
 // For Lab colours that no profile manages.
 class CLabConverter : public CColorConverter
 {
 public:
-    CLabConverter(const TLabSpace& space, ColorModel target)
-        : CColorConverter(3, target), m_space(space), m_fromRGB(DeviceConverter(ColorModel::RGB, target))
+    CLabConverter(const std::array<TInterval, 2>& ranges, ColorModel target)
+        : CColorConverter(3, target),
+          m_a(ranges[0]),
+          m_b(ranges[1]),
+          m_fromRGB(DeviceConverter(ColorModel::RGB, target))
     {}
 
 protected:
     void Compute(const float* color, uint8_t* out) const override
     {
-        const auto rgb = LabToRGB(m_space, {color[0], color[1], color[2]});
+        const auto rgb = LabToRGB({color[0], m_a.Limit(color[1]), m_b.Limit(color[2])});
         m_fromRGB->ConvertPixels(rgb, {out, Outputs()});
     }
     void ComputePixels(const uint8_t* in, uint8_t* out, size_t count) const override
     {
         const auto component = [](uint8_t byte, TInterval range) { return range.Min + range.Length() * byte / 255; };
         for (; count > 0; --count, in += 3, out += Outputs()) {
-            const float lab[] = {component(in[0], {0, 100}), component(in[1], m_space.RangeA),
-                                 component(in[2], m_space.RangeB)};
+            const float lab[] = {component(in[0], {0, 100}), component(in[1], m_a), component(in[2], m_b)};
             Compute(lab, out);
         }
     }
 
 private:
-    TLabSpace m_space;
+    TInterval m_a, m_b;
+    TConverterPtr m_fromRGB;
+};
+
+// For calibrated colours that no profile manages and whose curve is too far from a device's to pass for one.
+class CCalRGBConverter : public CColorConverter
+{
+public:
+    using TNumbers = std::array<float, 3>;
+
+    // By the XYZ values of red, green and blue, for XYZToRGB.
+    CCalRGBConverter(const TNumbers& gamma, const std::array<TNumbers, 3>& primaries, ColorModel target)
+        : CColorConverter(3, target),
+          m_gamma(gamma),
+          m_primaries(primaries),
+          m_fromRGB(DeviceConverter(ColorModel::RGB, target))
+    {}
+
+protected:
+    void Compute(const float* color, uint8_t* out) const override
+    {
+        TNumbers xyz{};
+        for (size_t i = 0; i < 3; ++i) {
+            const float linear = std::pow(TInterval{0, 1}.Limit(color[i]), m_gamma[i]);
+            for (size_t k = 0; k < 3; ++k) xyz[k] += linear * m_primaries[i][k];
+        }
+        m_fromRGB->ConvertPixels(XYZToRGB(xyz), {out, Outputs()});
+    }
+    void ComputePixels(const uint8_t* in, uint8_t* out, size_t count) const override
+    {
+        for (; count > 0; --count, in += 3, out += Outputs()) {
+            const float color[] = {in[0] / 255.0f, in[1] / 255.0f, in[2] / 255.0f};
+            Compute(color, out);
+        }
+    }
+
+private:
+    TNumbers m_gamma;
+    std::array<TNumbers, 3> m_primaries;
     TConverterPtr m_fromRGB;
 };
 
@@ -121,11 +165,26 @@ void CCalGrayColorSpace::WriteEntries(CStream& out) const
     if (Gamma) out.Printf("/Gamma %f", Gamma->front());
 }
 
-TProfilePtr CCalRGBColorSpace::Profile() const
+std::array<CBaseCIEColorSpace::TXYZ, 3> CCalRGBColorSpace::Primaries() const
 {
     const auto m = Matrix.value_or(std::array<float, 9>{1, 0, 0, 0, 1, 0, 0, 0, 1});
-    return CColorProfile::RGB(WhitePoint, Gamma.value_or(std::array<float, 3>{1, 1, 1}),
-                              {TXYZ{m[0], m[1], m[2]}, TXYZ{m[3], m[4], m[5]}, TXYZ{m[6], m[7], m[8]}});
+    return {TXYZ{m[0], m[1], m[2]}, TXYZ{m[3], m[4], m[5]}, TXYZ{m[6], m[7], m[8]}};
+}
+
+TProfilePtr CCalRGBColorSpace::Profile() const
+{
+    return CColorProfile::RGB(WhitePoint, Gamma.value_or(kLinear), Primaries());
+}
+
+TConverterPtr CCalRGBColorSpace::PlainConverter(ColorModel target) const
+{
+    const auto gamma = Gamma.value_or(kLinear);
+    const auto isLikeDevice = [](float curve) { return curve >= kLeastDeviceGamma && curve <= kMostDeviceGamma; };
+    if (std::ranges::all_of(gamma, isLikeDevice)) return CBaseCIEColorSpace::PlainConverter(target);
+
+    auto primaries = Primaries();
+    for (TXYZ& color : primaries) color = AdaptWhite(color, WhitePoint);
+    return std::make_shared<const CCalRGBConverter>(gamma, primaries, target);
 }
 
 void CCalRGBColorSpace::WriteEntries(CStream& out) const
@@ -160,10 +219,7 @@ TConverterPtr CLabColorSpace::ManagedConverter(TTransformPtr transform, ColorMod
 
 TConverterPtr CLabColorSpace::PlainConverter(ColorModel target) const
 {
-    TLabSpace space{.White = WhitePoint, .RangeA = Ranges()[0], .RangeB = Ranges()[1]};
-    if (BlackPoint) space.Black = *BlackPoint;
-    space.FitWhite();
-    return std::make_shared<const CLabConverter>(space, target);
+    return std::make_shared<const CLabConverter>(Ranges(), target);
 }
 
 void CLabColorSpace::WriteEntries(CStream& out) const

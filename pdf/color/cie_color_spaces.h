@@ -58,7 +58,11 @@ public:
     DOCDRV::CLR::TProfilePtr Profile() const override;
 
 protected:
+    TConverterPtr PlainConverter(DOCDRV::ColorModel target) const override;
     void WriteEntries(DOCDRV::CStream& out) const override;
+
+private:
+    std::array<TXYZ, 3> Primaries() const;
 };
 
 class CLabColorSpace : public CBaseCIEColorSpace

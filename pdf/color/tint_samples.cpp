@@ -21,11 +21,9 @@ uint8_t TintStep(uint8_t full, int step, bool isLight)
 
 DOCDRV::Bytes PackedLabToRGB(uint32_t color)
 {
-    TLabSpace space{.White = {0.9642f, 1, 0.8249f}, .RangeA = {-128, 127}, .RangeB = {-128, 127}};
-    space.FitWhite();
     const auto lab = UnpackColor(color, 3);
-    const auto rgb = LabToRGB(space, {static_cast<float>(lab[0]), static_cast<float>(static_cast<int8_t>(lab[1])),
-                                      static_cast<float>(static_cast<int8_t>(lab[2]))});
+    const auto rgb = LabToRGB({static_cast<float>(lab[0]), static_cast<float>(static_cast<int8_t>(lab[1])),
+                               static_cast<float>(static_cast<int8_t>(lab[2]))});
     return {rgb.begin(), rgb.end()};
 }
 

@@ -21,6 +21,7 @@ TEST(PackedColor, ConvertsBetweenTheModels)
         {Gray, RGB, 0x12345640, 0x404040},
         {Gray, CMYK, 0, PackCMYK(0, 0, 0, 255)},
         {CMYK, RGB, PackCMYK(0, 0, 0, 255), PackRGB(0, 0, 0)},
+        {CMYK, RGB, PackCMYK(1, 0, 0, 255), PackRGB(1, 1, 1)}, // nearly black, as its neighbour
         {CMYK, RGB, PackCMYK(255, 0, 0, 0), PackRGB(0, 173, 239)},
         {CMYK, RGB, PackCMYK(255, 255, 255, 0), PackRGB(54, 54, 57)},
         {CMYK, RGB, PackCMYK(0, 255, 0, 255), PackRGB(36, 0, 0)},
