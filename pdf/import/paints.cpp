@@ -135,6 +135,12 @@ CPDFShading* ImportShading(CImporter& importer, const CFileValue& value)
                             {"/Type", "/ShadingType", "/ColorSpace", "/Function", "/Background", "/BBox", "/AntiAlias",
                              "/Domain", "/Matrix", "/Coords", "/Extend", "/BitsPerCoordinate", "/BitsPerComponent",
                              "/BitsPerFlag", "/VerticesPerRow", "/Decode"});
+        // Some programs leave out the spot inks, which are none then.
+        if (const size_t inks = shading->ColorSpace ? shading->ColorSpace->Components() : 0;
+            !shading->Background.empty() && shading->Background.size() < inks) {
+            shading->Background.resize(inks);
+            shading->DropAsRead();
+        }
         auto& shadings = importer.In<CPDFShadings>();
         return &shadings.Shading(shadings.Add(std::move(shading)));
     });

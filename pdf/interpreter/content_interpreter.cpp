@@ -105,9 +105,10 @@ void CContentInterpreter::DrawGlyph(uint32_t code, const CMatrix& glyphMatrix, c
     const CComprStream* const procedure = font ? font->Procedure(code) : nullptr;
     if (!procedure || !MayRun(procedure)) return;
 
-    // Of the state around it, a glyph only takes what it's painted with.
-    TContentState state{.CTM = CMatrix::Product(ProcedureMatrix(*font), glyphMatrix),
-                        .BaseMatrix = outside.BaseMatrix,
+    // Of the state around it, a glyph only takes what it's painted with. A pattern among that stays where it lies.
+    const CMatrix matrix = CMatrix::Product(ProcedureMatrix(*font), glyphMatrix);
+    TContentState state{.CTM = matrix,
+                        .BaseMatrix = outside.Fill.Pattern() ? outside.BaseMatrix : matrix,
                         .Fill = outside.Fill,
                         .Stroke = outside.Fill,
                         .KeepsColors = outside.KeepsColors,

@@ -47,10 +47,16 @@ CFunctionSpans::CFunctionSpans(const TPlacedShading& placed, const ras::TStatus&
       m_made(m_blocks * m_blocks)
 {
     const TInterval x = placed.DomainOf(0, 2), y = placed.DomainOf(1, 2);
+    const CMatrix domainToDevice = CMatrix::Product(placed.Shading.Matrix, placed.ToDevice);
+    CMatrix deviceToDomain = domainToDevice;
+    // The domain can be much larger than what is seen of it.
+    const ras::TBox grid = deviceToDomain.Invert()
+                               ? Intersection(placed.Area.Transformed(deviceToDomain), {x.Min, y.Min, x.Max, y.Max})
+                               : ras::TBox{};
     const auto size = static_cast<double>(m_gridSize);
-    m_gridToDomain = {x.Length() / size, 0, 0, y.Length() / size, x.Min, y.Min};
-    m_deviceToGrid = CMatrix::Product(CMatrix::Product(m_gridToDomain, placed.Shading.Matrix), placed.ToDevice);
-    if (!m_deviceToGrid.Invert()) m_gridSize = 0;
+    if (!grid.IsEmpty()) m_gridToDomain = {grid.Width() / size, 0, 0, grid.Height() / size, grid.X1, grid.Y1};
+    m_deviceToGrid = CMatrix::Product(m_gridToDomain, domainToDevice);
+    if (grid.IsEmpty() || !m_deviceToGrid.Invert()) m_gridSize = 0;
 }
 
 void CFunctionSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)

@@ -11,8 +11,7 @@ using ras::TRgba;
 
 namespace {
 
-constexpr double kStripsPerPixel = 0.33;
-constexpr size_t kFewestStrips = 10, kFewestRings = 6, kMostSteps = 256;
+constexpr size_t kFewestStrips = 10, kFewestRings = 6, kMostSteps = 4096;
 
 TPoint PointAt(const CPDFShading& shading, size_t index)
 {
@@ -37,8 +36,7 @@ CMatrix DeviceToAxis(const TPlacedShading& placed)
 CColorSteps InitAxial(const TPlacedShading& placed, const CMatrix& deviceToAxis)
 {
     const ras::TBox seen = placed.Area.Transformed(deviceToAxis);
-    const size_t count =
-        std::clamp(Saturate<size_t>(kStripsPerPixel * DeviceDistance(placed, 0, 2)), kFewestStrips, kMostSteps);
+    const size_t count = std::clamp(Saturate<size_t>(DeviceDistance(placed, 0, 2)), kFewestStrips, kMostSteps);
     return {placed, std::clamp(seen.X1, 0.0, 1.0), std::clamp(seen.X2, 0.0, 1.0), count};
 }
 
@@ -54,21 +52,22 @@ CColorSteps InitRadial(const TPlacedShading& placed)
 } // namespace
 
 CColorSteps::CColorSteps(const TPlacedShading& placed, double begin, double end, size_t count)
-    : m_extendsStart(placed.Shading.ExtendsStart),
+    : m_source(placed.Paint.Colors),
+      m_domain(placed.DomainOf(0, 1)),
+      m_extendsStart(placed.Shading.ExtendsStart),
       m_extendsEnd(placed.Shading.ExtendsEnd),
       m_begin(begin),
+      m_end(end),
       m_stepsPerUnit(end > begin ? static_cast<double>(count) / (end - begin) : 0),
-      m_lastStep(static_cast<double>(count - 1))
+      m_lastStep(static_cast<double>(count - 1)),
+      m_colors(count + 1)
+{}
+
+void CColorSteps::Calculate(uint32_t index)
 {
-    const TInterval domain = placed.DomainOf(0, 1);
-    const auto add = [&](double s) {
-        m_colors.push_back(
-            TRgba::Of(placed.Paint.Colors.EvalColor1(static_cast<float>(domain.Min + s * domain.Length()))));
-    };
-    m_colors.reserve(count + 1);
-    add(0);
-    for (size_t i = 1; i <= count; ++i)
-        add(begin + (end - begin) * static_cast<double>(i) / static_cast<double>(count));
+    ++m_evaluations;
+    const double s = index == 0 ? 0 : m_begin + (m_end - m_begin) * index / (m_lastStep + 1);
+    m_colors[index] = TRgba::Of(m_source.EvalColor1(static_cast<float>(m_domain.Min + s * m_domain.Length())));
 }
 
 CAxialSpans::CAxialSpans(const TPlacedShading& placed)
@@ -102,7 +101,7 @@ void CRadialSpans::Generate(int32_t x, int32_t y, std::span<TRgba> colors)
 }
 
 // A point lies on the circle of s where opening * s^2 - 2 * b * s + c is 0. Of two such circles the later one shows.
-TRgba CRadialSpans::ColorAt(TPoint point) const
+TRgba CRadialSpans::ColorAt(TPoint point)
 {
     const double b = Dot(point, m_way) + m_radius * m_growth;
     const double c = SquaredLength(point) - m_radius * m_radius;

@@ -30,7 +30,7 @@ struct TPlacedShading {
     }
 };
 
-// The colours along an axial or radial shading, which runs from 0 to 1.
+// The colours along an axial or radial shading, which runs from 0 to 1. They are calculated when they are first seen.
 class CColorSteps
 {
 public:
@@ -38,17 +38,24 @@ public:
     CColorSteps(const TPlacedShading& placed, double begin, double end, size_t count);
 
     bool Reaches(double s) const { return (s >= 0 || m_extendsStart) && (s <= 1 || m_extendsEnd); }
-    ras::TRgba At(double s) const
+    ras::TRgba At(double s)
     {
-        if (s < 0) return m_colors.front();
         const double step = std::min(m_lastStep, std::max(0.0, (s - m_begin) * m_stepsPerUnit));
-        return m_colors[1 + DOCDRV::Saturate<uint32_t>(step)];
+        const uint32_t index = s < 0 ? 0 : 1 + DOCDRV::Saturate<uint32_t>(step);
+        if (m_colors[index].Alpha == 0) Calculate(index);
+        return m_colors[index];
     }
+    uint64_t Evaluations() const { return m_evaluations; }
 
 private:
+    void Calculate(uint32_t index);
+
+    const CShadingColors& m_source;
+    TInterval m_domain;
     bool m_extendsStart, m_extendsEnd;
-    double m_begin, m_stepsPerUnit, m_lastStep;
-    std::vector<ras::TRgba> m_colors; // the first one is for all before the start
+    double m_begin, m_end, m_stepsPerUnit, m_lastStep;
+    std::vector<ras::TRgba> m_colors; // the first one is for all before the start; those that are known are opaque
+    uint64_t m_evaluations = 0;
 };
 
 class CAxialSpans final : public ras::IColorSource
@@ -57,6 +64,7 @@ public:
     explicit CAxialSpans(const TPlacedShading& placed);
 
     void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
+    uint64_t Evaluations() const { return m_steps.Evaluations(); }
 
 private:
     DOCDRV::CMatrix m_deviceToAxis; // x runs from 0 to 1 along it
@@ -69,9 +77,10 @@ public:
     explicit CRadialSpans(const TPlacedShading& placed);
 
     void Generate(int32_t x, int32_t y, std::span<ras::TRgba> colors) override;
+    uint64_t Evaluations() const { return m_steps.Evaluations(); }
 
 private:
-    ras::TRgba ColorAt(ras::TPoint point) const;
+    ras::TRgba ColorAt(ras::TPoint point);
 
     DOCDRV::CMatrix m_fromDevice;
     ras::TPoint m_center, m_way; // of the first circle, and from there to that of the last

@@ -55,12 +55,6 @@ ras::TBox BoundsOf(const TShadingPatch& patch)
     return bounds;
 }
 
-// As far as a device shows.
-bool IsSame(const TMeshColor& a, const TMeshColor& b)
-{
-    return std::ranges::equal(a, b, [](uint16_t x, uint16_t y) { return x >> 8 == y >> 8; });
-}
-
 TMeshVertex Middle(const TMeshVertex& a, const TMeshVertex& b)
 {
     return {Middle(a.Point, b.Point), Corvane::Middle(a.Color, b.Color)};
@@ -151,13 +145,14 @@ struct CMeshPainter::TGrid {
 
     // By the first corner and its two neighbours, and the colours of three or four corners. None when it's too thin.
     static std::optional<TGrid> Of(TMeshPoint origin, TMeshPoint lastColumn, TMeshPoint lastRow,
-                                   std::span<const TMeshColor> colors, int levels)
+                                   std::span<const TMeshColor> colors)
     {
         const ras::TPoint across = PointOf(lastColumn) - PointOf(origin), down = PointOf(lastRow) - PointOf(origin);
         const double area = Cross(across, down), longest = std::max(SquaredLength(across), SquaredLength(down));
         if (area * area <= kThinnestGrid * kThinnestGrid * longest) return std::nullopt;
 
-        const double cell = 1.0 / (1 << levels);
+        constexpr int kLevels = 8; // more wouldn't show, and fewer take as long
+        const double cell = 1.0 / (1 << kLevels);
         TGrid grid{{across.X * cell, across.Y * cell, down.X * cell, down.Y * cell, origin.X, origin.Y},
                    colors.size() == 3};
         grid.FromDevice.Invert();
@@ -166,9 +161,9 @@ struct CMeshPainter::TGrid {
             const int64_t twist = grid.HasTriangles ? 0 : first - right + third - below;
             const auto [least, most] = std::minmax({first, right, third, below});
             grid.Channels[i] = {first << 16,
-                                (right - first) << (16 - levels),
-                                (below - first) << (16 - levels),
-                                twist << (16 - 2 * levels),
+                                (right - first) << (16 - kLevels),
+                                (below - first) << (16 - kLevels),
+                                twist << (16 - 2 * kLevels),
                                 least,
                                 most};
         }
@@ -189,6 +184,13 @@ CMeshPainter::CMeshPainter(const TPlacedShading& placed, ras::CSurface& layer, r
     if (!placed.Paint.Colors.HasFunctions()) return;
     for (int level = 0; level < 256; ++level)
         m_ramp.push_back(ras::TRgba::Of(placed.Paint.Colors.EvalVertexColor({static_cast<uint16_t>(level << 8)})));
+}
+
+// As far as a device shows.
+bool CMeshPainter::IsSame(const TMeshColor& a, const TMeshColor& b) const
+{
+    if (!m_ramp.empty()) return RampLevel(a[0]) == RampLevel(b[0]);
+    return std::ranges::equal(a, b, [](uint16_t x, uint16_t y) { return x >> 8 == y >> 8; });
 }
 
 ras::TRgba CMeshPainter::ColorOf(const TMeshColor& color) const
@@ -225,7 +227,7 @@ void CMeshPainter::SubdivideTriangle(const TTriangle& triangle, int levels)
     const std::array corners{a.Point, b.Point, c.Point};
     if (levels == 0 || IsWithinPixel(bounds) || (IsSame(a.Color, b.Color) && IsSame(a.Color, c.Color)))
         return FillConvex(corners, bounds, a.Color);
-    if (const auto grid = TGrid::Of(a.Point, b.Point, c.Point, std::array{a.Color, b.Color, c.Color}, levels))
+    if (const auto grid = TGrid::Of(a.Point, b.Point, c.Point, std::array{a.Color, b.Color, c.Color}))
         return FillGrid(corners, bounds, *grid);
 
     const TMeshVertex ab = Middle(a, b), bc = Middle(b, c), ac = Middle(a, c);
@@ -256,8 +258,7 @@ void CMeshPainter::SubdividePatch(const TShadingPatch& patch, int levels)
         const bool isStraight = std::max(bounds.Width(), bounds.Height()) < kLargestStraightPatch || IsFlat(patch);
         return isStraight ? FillConvex(corners, bounds, patch.Colors[0]) : FillOutline(patch);
     }
-    if (const auto grid =
-            IsFlat(patch) ? TGrid::Of(corners[0], corners[1], corners[3], patch.Colors, levels) : std::nullopt)
+    if (const auto grid = IsFlat(patch) ? TGrid::Of(corners[0], corners[1], corners[3], patch.Colors) : std::nullopt)
         return FillGrid(corners, bounds, *grid);
 
     for (const TShadingPatch& quarter : SplitPatch(patch)) SubdividePatch(quarter, levels - 1);

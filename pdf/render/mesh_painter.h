@@ -43,7 +43,9 @@ private:
     void FillRow(int32_t begin, int32_t end, int32_t y);
     void StoreRow(int32_t begin, int32_t end, int32_t y);
     ras::TRgba ColorOf(const TMeshColor& color) const;
-    ras::TRgba RampColor(uint16_t parameter) const { return m_ramp[std::min((parameter + 128) >> 8, 255)]; }
+    bool IsSame(const TMeshColor& a, const TMeshColor& b) const;
+    static int RampLevel(uint16_t parameter) { return std::min((parameter + 128) >> 8, 255); }
+    ras::TRgba RampColor(uint16_t parameter) const { return m_ramp[RampLevel(parameter)]; }
 
     const TPlacedShading& m_placed;
     ras::CSurface& m_layer;

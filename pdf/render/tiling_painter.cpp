@@ -233,8 +233,12 @@ ras::CTile CTilingPainter::RenderPeriod(const TCells& cells)
     const ras::TPixelBox period{0, 0, texelsOf(steps.X), texelsOf(steps.Y)};
 
     TPoint scale{period.Width() / cells.Steps.X, period.Height() / cells.Steps.Y};
-    const ras::TCellAxis x{0, cells.Box.Width() * scale.X, 1.0 * period.Width()},
-        y{0, cells.Box.Height() * scale.Y, 1.0 * period.Height()};
+    // Programs round the box and the step separately, so what should touch may overlap by a hair.
+    const auto axisOf = [](double size, double step) {
+        return ras::TCellAxis{0, IsSame(step, size) ? step : size, step};
+    };
+    const auto x = axisOf(cells.Box.Width() * scale.X, period.Width()),
+               y = axisOf(cells.Box.Height() * scale.Y, period.Height());
     const auto columns = ras::PlaceTiles(x, 0, period.X2).front(), rows = ras::PlaceTiles(y, 0, period.Y2).front();
     scale = {scale.X * StretchOf(x, columns.Size), scale.Y * StretchOf(y, rows.Size)};
     const auto cell = RenderCell(cells, cells.Scaled(scale), {0, 0, columns.Size, rows.Size}, texelsOfPixel);

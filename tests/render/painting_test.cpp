@@ -181,6 +181,78 @@ TEST(Rendering, BlendsEveryPixelOfAShadingOnce)
     }
 }
 
+TEST(Rendering, GivesEveryPlaceItsColor)
+{
+    const std::string pattern = "/Pattern<</P 5 0 R>>", usePattern = "/Pattern cs/P scn" + kAll;
+    const std::string shading = "/Shading<</S 5 0 R>>";
+    const std::string wideRamp =
+        "/Domain[0 100]/Function<</FunctionType 3/Domain[0 100]/Bounds[50]/Encode[0 1 0 1]/Functions"
+        "[<</FunctionType 2/N 1/Domain[0 100]/C0[1 0 0]/C1[0 0 1]>><</FunctionType 2/N 1/Domain[0 100]/C0[0 0 1]"
+        "/C1[0 1 0]>>]>>";
+    std::string triangles = "00 0000 00 00 FF00 FF 00 00FF 00"; // runs from red to blue, beside many tiny ones
+    for (int i = 0; i < 300; ++i) triangles += " 00 FEFE 00 00 FEFF 00 00 FFFE 00";
+    const struct {
+        const char* Name;
+        TTestPage Page;
+        std::vector<std::pair<std::array<int32_t, 2>, TColor>> Colors;
+    } kCases[] = {
+        {"a function with a wide domain",
+         {"/S sh", shading, {"<</ShadingType 2/ColorSpace/DeviceRGB/Coords[0 0 100 0]" + wideRamp + ">>"}},
+         {{{12, 50}, {191, 0, 64}}, {{75, 50}, {0, 130, 125}}}},
+        {"a large triangle among many",
+         {"/S sh",
+          shading,
+          {StreamOf(triangles + ">", "/ShadingType 4/BitsPerCoordinate 8/BitsPerComponent 8/BitsPerFlag 8/Decode"
+                                     "[0 100 0 100 0 1]/Filter/ASCIIHexDecode" +
+                                         kRamp)}},
+         {{{10, 90}, {228, 0, 27}}, {{30, 70}, {178, 0, 77}}, {{45, 60}, {139, 0, 116}}}},
+        {"stripes of a large domain in a small clip, and a program that can't divide 0 by 0",
+         {"40 40 20 20 re W n /S sh",
+          shading,
+          {"<</ShadingType 1/ColorSpace/DeviceRGB/Domain[0 1000 0 1000]/Function 6 0 R>>",
+           StreamOf("{2 copy div pop pop 4 div cvi 2 mod dup dup}",
+                    "/FunctionType 4/Domain[0 1000 0 1000]/Range[0 1 0 1 0 1]")}},
+         {{{42, 50}, {0, 0, 0}}, {{46, 50}, {255, 255, 255}}, {{50, 50}, {0, 0, 0}}, {{54, 50}, {255, 255, 255}}}},
+        {"a background that leaves out the spot ink",
+         {usePattern,
+          pattern,
+          {"<</PatternType 2/Shading<</ShadingType 2/Coords[0 0 50 0]/Background[0 0 0 0]/ColorSpace[/DeviceN"
+           "[/Cyan/Magenta/Yellow/Black/Spot]/DeviceCMYK 6 0 R]/Function<</FunctionType 2/N 1/Domain[0 1]"
+           "/C0[0 0 0 0 1]/C1[0 0 0 0 1]>>>>>>",
+           StreamOf("{5 1 roll pop pop pop pop 0 exch 0 0}",
+                    "/FunctionType 4/Domain[0 1 0 1 0 1 0 1 0 1]/Range[0 1 0 1 0 1 0 1]")}},
+         {{{25, 50}, {236, 0, 140}}, {{75, 50}, {255, 255, 255}}}},
+        {"turned cells that overlap by a hair",
+         {usePattern,
+          pattern,
+          {Cell("/PaintType 1/BBox[-20.001 0 20.001 40.002]/XStep 40/YStep 40/Matrix[.6 .8 -.8 .6 50 30]",
+                "-10 10 20 20 re f")}},
+         {{{34, 58}, {0, 0, 0}}, {{50, 70}, {255, 255, 255}}}},
+        {"a gradient within a glyph",
+         {"BT/T 1 Tf 50 0 0 50 0 0 Tm(a)Tj ET",
+          "/Font<</T<</Type/Font/Subtype/Type3/FontBBox[0 0 1 1]/FontMatrix[1 0 0 1 0 0]/FirstChar 97/LastChar 97"
+          "/Widths[1]/Encoding<</Differences[97/a]>>/CharProcs<</a 5 0 R>>/Resources<</Pattern<</P 6 0 R>>>>>>>>",
+          {StreamOf("1 0 d0/Pattern cs/P scn 0 0 1 1 re f"),
+           "<</PatternType 2/Shading<</ShadingType 2/Coords[0 0 1 0]" + kRamp + ">>>>"}},
+         {{{12, 75}, {191, 0, 64}}, {{37, 75}, {64, 0, 191}}}},
+        {"colors that no profile manages",
+         {"/L cs 50 0 0 sc 0 0 50 100 re f/R cs .5 .2 .1 sc 50 0 50 100 re f",
+          "/ColorSpace<</L[/Lab<</WhitePoint[.9642 1 .8249]>>]/R[/CalRGB<</WhitePoint[.9505 1 1.089]"
+          "/Matrix[.4124 .2126 .0193 .3576 .7152 .1192 .1805 .0722 .9505]>>]>>"},
+         {{{25, 50}, {119, 119, 119}}, {{75, 50}, {188, 124, 89}}}},
+    };
+    for (const auto& [name, source, colors] : kCases) {
+        ImportedPage page(source);
+        const TRendering picture = page.Render();
+        for (const auto& [place, color] : colors) {
+            const TColor shown = picture.At(place[0], place[1]);
+            for (size_t i = 0; i < 3; ++i)
+                EXPECT_NEAR(shown[i], color[i], 3) << name << " at " << place[0] << ", " << place[1];
+        }
+        EXPECT_EQ(page.Log(), "") << name;
+    }
+}
+
 TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
 {
     std::string strips, rules;
@@ -356,6 +428,23 @@ TEST(Rendering, CountsImagesAndShadingsTheFirstTimeToo)
         };
         EXPECT_GT(inkAfter(""), 5000);
         EXPECT_LT(inkAfter(shadings), 500);
+    }
+}
+
+TEST(Rendering, PaintsThousandsOfSmallShadings)
+{
+    const std::string kShadings[] = {
+        StreamOf("00 0000 00 00 FF00 00 00 00FF FF>",
+                 "/ShadingType 4/BitsPerCoordinate 8/BitsPerComponent 8/BitsPerFlag 8/Decode"
+                 "[0 5 0 5 0 1]/Filter/ASCIIHexDecode" +
+                     kRamp),
+        "<</ShadingType 3/Coords[2 2 0 2 2 2]/Extend[true false]" + kRamp + ">>"};
+    for (const std::string& shading : kShadings) {
+        std::string content;
+        for (int i = 0; i < 4000; ++i) content += "1 0 0 1 .1 0 cm/S sh ";
+        ImportedPage page({content, "/Shading<</S 5 0 R>>", {shading}, "/MediaBox[0 0 595 842]"});
+        EXPECT_GT(page.Render().Ink(), 200);
+        EXPECT_EQ(page.Log(), "");
     }
 }
 
