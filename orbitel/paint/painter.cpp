@@ -140,7 +140,7 @@ void CPainter::DrawStoredShape(const CStoredShape& shape, int32_t x, int32_t y, 
 
     // Nearly all text is painted like this.
     if (!mask && !target.SoftMask && target.Alpha == 255 && target.BlendMode == DOCDRV::TBlendMode::Normal &&
-        !isBilevel) {
+        !target.Surface.IsKnockout() && !isBilevel) {
         m_buffers.Work += area.Area();
         const TPixelBox padded{area.X1, area.Y1, std::min(box.X1 + shape.Stride(), target.Clip.Pixels().X2), area.Y2};
         return bitmap.Functions().PaintSolid(

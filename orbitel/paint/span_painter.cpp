@@ -62,13 +62,17 @@ CSpanPainter::TRange CSpanPainter::Narrow(TRange range, int32_t y) const
     return {std::max(range.Begin, row.Begin), std::min(range.End, row.End)};
 }
 
+const uint8_t* CSpanPainter::ClipCovers(int32_t x, int32_t y, size_t count) const
+{
+    if (!m_mask) return nullptr;
+    const CClipMask::TRow row = m_mask->Row(y);
+    const bool isOpen = x >= row.OpenBegin && x + static_cast<int32_t>(count) <= row.OpenEnd;
+    return isOpen ? nullptr : m_mask->Covers(x, y);
+}
+
 const uint8_t* CSpanPainter::Masks(int32_t x, int32_t y, size_t count)
 {
-    const uint8_t* clip = nullptr;
-    if (m_mask) {
-        const CClipMask::TRow row = m_mask->Row(y);
-        if (x < row.OpenBegin || x + static_cast<int32_t>(count) > row.OpenEnd) clip = m_mask->Covers(x, y);
-    }
+    const uint8_t* const clip = ClipCovers(x, y, count);
     if (!m_target.SoftMask) return clip;
 
     uint8_t* const masks = m_buffers.Masks.data();
@@ -86,6 +90,14 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
     m_buffers.Work += m_price * count;
 
     const uint8_t* opacities = &covers[x - from];
+    const std::span colors(m_buffers.Colors.data(), count);
+    const auto setColors = [&] {
+        for (size_t i = 0; i < count; ++i) colors[i] = {m_color.Red, m_color.Green, m_color.Blue, opacities[i]};
+    };
+    if (m_target.Surface.IsKnockout()) {
+        setColors();
+        return KnockOut(x, y, colors);
+    }
     uint8_t* const product = m_buffers.Opacities.data();
     if (const uint8_t* const masks = Masks(x, y, count)) {
         Multiply(opacities, masks, product, count);
@@ -98,8 +110,7 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
     if (m_target.BlendMode == TBlendMode::Normal)
         return m_bitmap.Functions().PaintSolid(m_bitmap.Spans({x, y, range.End, y + 1}, opacities, 0), m_color);
 
-    const std::span colors(m_buffers.Colors.data(), count);
-    for (size_t i = 0; i < count; ++i) colors[i] = {m_color.Red, m_color.Green, m_color.Blue, opacities[i]};
+    setColors();
     ApplyBlendMode(x, y, colors);
     m_bitmap.Functions().PaintColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
 }
@@ -107,6 +118,7 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
 void CSpanPainter::PaintColors(int32_t x, int32_t y, std::span<TRgba> colors)
 {
     m_buffers.Work += m_price * colors.size();
+    if (m_target.Surface.IsKnockout()) return KnockOut(x, y, colors);
     ApplyOpacity(x, y, colors);
     ApplyBlendMode(x, y, colors);
     m_bitmap.Functions().PaintColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
@@ -139,11 +151,12 @@ void CSpanPainter::ApplyBlendMode(int32_t x, int32_t y, std::span<TRgba> colors,
     BlendColors(m_target.BlendMode, m_target.Surface.Model(), backdrop.data(), colors);
 }
 
-// The colours take the place of what is there, as far as they are opaque by themselves.
+// The colours take the place of what is there, as far as they are opaque by themselves and the clip lets them through.
 void CSpanPainter::KnockOut(int32_t x, int32_t y, std::span<TRgba> colors)
 {
     uint8_t* const shape = m_buffers.Opacities.data();
     std::ranges::transform(colors, shape, &TRgba::Alpha);
+    if (const uint8_t* const clip = ClipCovers(x, y, colors.size())) Multiply(shape, clip, shape, colors.size());
     ApplyOpacity(x, y, colors);
     ApplyBlendMode(x, y, colors, true);
 

@@ -60,7 +60,8 @@ public:
     void ComposeColors(int32_t x, int32_t y, std::span<TRgba> colors);
 
 private:
-    // What clip and soft mask together let through; null when that is everything.
+    // What the clip lets through, and what it and the soft mask do together; null when that is everything.
+    const uint8_t* ClipCovers(int32_t x, int32_t y, size_t count) const;
     const uint8_t* Masks(int32_t x, int32_t y, size_t count);
     void ApplyOpacity(int32_t x, int32_t y, std::span<TRgba> colors);
     void ApplyBlendMode(int32_t x, int32_t y, std::span<TRgba> colors, bool knocksOut = false);

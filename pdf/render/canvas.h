@@ -90,6 +90,28 @@ public:
         return ras::TRgba::Of(ink.DeviceColor(Model(), state.Intent));
     }
 
+    // Paints what lies within the bounds so that the later parts take the place of the earlier ones, and don't show
+    // them through.
+    template <class Paint>
+    void PaintAsOne(const ras::TPixelBox& bounds, const Paint& paint)
+    {
+        const ras::TPixelBox area = Target(DOCDRV::TBlendMode::Normal, 1).Visible(bounds);
+        if (area.IsEmpty()) return;
+        ras::TRasterLayer layer(LayerMemory, ras::TRasterLayer::FormatFor(Model()), area,
+                                {State().Surface, /*IsIsolated=*/false, /*IsKnockout=*/true});
+        {
+            const CScope onLayer(*this, layer, ras::TBox::Of(area));
+            paint();
+        }
+        Painter.ComposeLayer(layer, Target(DOCDRV::TBlendMode::Normal, 1));
+        ChargePixels(DOCDRV::Limits::kPriceOfComposedPixel * layer.Painted().Area());
+    }
+    // Whether the fill would show through the stroke of the same shape.
+    bool ShowsFillThroughStroke(const TContentState& state) const
+    {
+        return state.Stroke.Alpha < 1 || state.BlendMode != DOCDRV::TBlendMode::Normal || State().SoftMask;
+    }
+
     // The lines of a state on the device.
     ras::TStroke StrokeOf(const TContentState& state);
 

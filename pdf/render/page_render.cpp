@@ -7,11 +7,16 @@
 #include "pdf/ground/host_matrix.h"
 #include "pdf/interpreter/page_colors.h"
 #include "pdf/interpreter/shown_annots.h"
+#include "pdf/pages/group.h"
 #include "pdf/pages/page.h"
 #include "pdf/pages/pixel_size.h"
+#include "pdf/paint/ext_gstate.h"
 #include "pdf/render/raster_page.h"
 
 #include <algorithm>
+#include <optional>
+#include <unordered_set>
+#include <utility>
 #include <vector>
 
 namespace Corvane {
@@ -76,6 +81,34 @@ void FillPageMargin(CCanvas& canvas, const TBox& page, uint32_t color)
     canvas.Progress.ReportUpdate(true);
 }
 
+// What these modes make of white paint differs from what they leave on bare paper, and only pixels with an alpha
+// channel can tell the two apart.
+bool NeedsAlpha(TBlendMode mode)
+{
+    return mode != TBlendMode::Normal && mode != TBlendMode::Multiply && mode != TBlendMode::Darken;
+}
+
+// Whether anything drawn there may meet the page by such a mode. Isolated groups have pixels of their own.
+bool BlendsWithPaper(std::vector<const CPDFTemplate*> drawings)
+{
+    std::unordered_set<const CPDFTemplate*> seen;
+    while (!drawings.empty()) {
+        const CPDFTemplate& drawing = *drawings.back();
+        drawings.pop_back();
+        if (!seen.insert(&drawing).second) continue;
+        for (const auto& [state, name] : drawing.Resources.Entries(TResourceKind::ExtGState)) {
+            const auto* const object = dynamic_cast<const CPDFExtGState*>(state);
+            if (object && !object->Settings.BlendModes.empty() && NeedsAlpha(object->Settings.BlendModes.front()))
+                return true;
+        }
+        for (const auto& [resource, name] : drawing.Resources.Entries(TResourceKind::Template)) {
+            const auto* const form = dynamic_cast<const CPDFTemplate*>(resource);
+            if (form && !(form->Group && form->Group->Isolated.value_or(false))) drawings.push_back(form);
+        }
+    }
+    return false;
+}
+
 void ClearCounts(TRasterParams& params)
 {
     for (int32_t* const count :
@@ -116,8 +149,17 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
     rasterizer.Resolution = ras::Nearest(72 * (scales.X + scales.Y) / 2);
     ClearCounts(params);
 
+    std::vector<const CPDFTemplate*> drawings{&page};
+    for (const CPDFBaseAnnot* const annot : annots) drawings.push_back(annot->GetAppearanceTemplate());
+    const TPixelFormat format = surface.Bitmap().Format();
+    ras::CLayerMemory memory;
+    std::optional<ras::TRasterLayer> layer;
+    if (!ras::HasAlpha(format) && format != TPixelFormat::Bilevel && BlendsWithPaper(std::move(drawings)))
+        layer.emplace(memory, ras::TRasterLayer::FormatFor(surface.Model()), area);
+
     CRenderProgress progress(params, surface, rasterizer.Status);
-    CRasterPage adaptor(core, rasterizer, progress, params, {&surface, {TBox::Of(whole), area}});
+    const ras::CClip clip(TBox::Of(whole), area);
+    CRasterPage adaptor(core, rasterizer, progress, params, {layer ? &*layer : &surface, clip});
     CCanvas& canvas = adaptor.Canvas();
     const TFloatRect pageBox = ShownBox(page, static_cast<int32_t>(params.Flags));
     if (params.FillBackground) FillBackground(params, surface.Bitmap(), area, progress);
@@ -129,6 +171,7 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
         DrawAnnot(canvas.Interpreter, *annot, matrix);
         Count(annot->Type() == PDF_ANNOT_WIDGET ? params.FieldCount : params.AnnotCount);
     }
+    if (layer) rasterizer.Painter.ComposeLayer(*layer, {surface, clip});
     if (rasterizer.Painter.Converter().TakeOverflow())
         core.ErrorLog.Add(kRasterizerSource, "Path has too many edges to be drawn completely!");
     if (ras::IsAborted(rasterizer.Status)) return false;

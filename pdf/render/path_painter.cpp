@@ -10,6 +10,15 @@ using namespace DOCDRV;
 
 void CPathPainter::PaintPath(const ras::CPath& path, const TPathPainting& painting, const TContentState& state)
 {
+    if (painting.Fill && painting.Strokes && m_canvas.ShowsFillThroughStroke(state)) {
+        const ras::TBox bounds = path.Bounds().Grown(m_canvas.StrokeOf(state).Pen.Reach());
+        return m_canvas.PaintAsOne(bounds.Pixels(), [&] { PaintParts(path, painting, state); });
+    }
+    PaintParts(path, painting, state);
+}
+
+void CPathPainter::PaintParts(const ras::CPath& path, const TPathPainting& painting, const TContentState& state)
+{
     ras::CPainter& painter = m_canvas.Painter;
     const auto target = [&](const CInk& ink) { return m_canvas.Target(state.BlendMode, ink.Alpha); };
     const auto count = [&] { m_canvas.Progress.CountPath(path.Vertices().size()); };

@@ -20,6 +20,7 @@ public:
     bool HasPattern(const CInk& ink) const;
 
 private:
+    void PaintParts(const ras::CPath& path, const TPathPainting& painting, const TContentState& state);
     void FillWithPattern(const ras::CPath& path, ras::TFillRule rule, const CInk& ink, const TContentState& state);
 
     CCanvas& m_canvas;

@@ -92,8 +92,14 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
                state.Fill.Alpha == state.Stroke.Alpha) {
         DrawShapes(run, TShapeKind::Widened, state.Fill, state);
     } else {
-        if (fills) DrawShapes(run, TShapeKind::Filled, state.Fill, state);
-        if (strokes) DrawShapes(run, TShapeKind::Stroked, state.Stroke, state);
+        const auto draw = [&] {
+            if (fills) DrawShapes(run, TShapeKind::Filled, state.Fill, state);
+            if (strokes) DrawShapes(run, TShapeKind::Stroked, state.Stroke, state);
+        };
+        if (fills && strokes && m_canvas.ShowsFillThroughStroke(state))
+            m_canvas.PaintAsOne(m_canvas.Visible(), draw);
+        else
+            draw();
     }
 
     if (!state.TextMode.Clips() || path.IsEmpty()) return;
