@@ -7,7 +7,6 @@ namespace ras {
 
 namespace {
 
-constexpr double kTolerance = 0.5625; // the square of how far control points may lie off a line, in pixels
 constexpr double kCollinear = 1e-30;
 constexpr int kDeepestLevel = 32;
 
@@ -62,11 +61,11 @@ void CCurveConverter::SubdivideQuadratic(TPoint p1, TPoint p2, TPoint p3, int le
     const TPoint chord = p3 - p1;
     const double off = std::abs(Cross(p2 - p3, chord));
     if (off > kCollinear) {
-        if (off * off <= kTolerance * SquaredLength(chord)) return m_points.push_back(p123);
+        if (off * off <= m_squaredTolerance * SquaredLength(chord)) return m_points.push_back(p123);
     } else {
         const TInLine control = Locate(p2, p1, p3);
         if (control.IsBetween) return;
-        if (control.SquaredDistance < kTolerance) return m_points.push_back(p2);
+        if (control.SquaredDistance < m_squaredTolerance) return m_points.push_back(p2);
     }
     SubdivideQuadratic(p1, p12, p123, level + 1);
     SubdivideQuadratic(p123, p23, p3, level + 1);
@@ -79,11 +78,11 @@ void CCurveConverter::SubdivideCubic(TPoint p1, TPoint p2, TPoint p3, TPoint p4,
     const TPoint chord = p4 - p1;
     const double off = std::abs(Cross(p2 - p4, chord)) + std::abs(Cross(p3 - p4, chord));
     if (off > kCollinear) {
-        if (off * off <= kTolerance * SquaredLength(chord)) return m_points.push_back(p23);
+        if (off * off <= m_squaredTolerance * SquaredLength(chord)) return m_points.push_back(p23);
     } else {
         const TInLine first = Locate(p2, p1, p4), second = Locate(p3, p1, p4);
         if (first.IsBetween && second.IsBetween) return;
-        if (std::max(first.SquaredDistance, second.SquaredDistance) < kTolerance)
+        if (std::max(first.SquaredDistance, second.SquaredDistance) < m_squaredTolerance)
             return m_points.push_back(first.SquaredDistance > second.SquaredDistance ? p2 : p3);
     }
     const TPoint p12 = Middle(p1, p2), p34 = Middle(p3, p4);

@@ -13,7 +13,14 @@ namespace ras {
 class CCurveConverter
 {
 public:
-    void Begin(const CPath& path) { m_rest = path.Vertices(); }
+    static constexpr double kTolerance = 0.75;
+
+    // The control points of a curve may lie so many pixels off the line that takes its place.
+    void Begin(const CPath& path, double tolerance = kTolerance)
+    {
+        m_rest = path.Vertices();
+        m_squaredTolerance = tolerance * tolerance;
+    }
     bool Next();
 
     std::span<const TPoint> Points() const { return m_points; }
@@ -25,6 +32,7 @@ private:
     void SubdivideCubic(TPoint p1, TPoint p2, TPoint p3, TPoint p4, int level);
 
     std::span<const CPath::TVertex> m_rest;
+    double m_squaredTolerance = 0;
     std::vector<TPoint> m_points;
     bool m_isClosed = false;
 };

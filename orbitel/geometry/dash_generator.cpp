@@ -8,7 +8,7 @@ namespace ras {
 
 namespace {
 
-constexpr size_t kMostEntries = 32;
+constexpr size_t kMostEntries = 1024;
 constexpr double kShortestDash = 0.1; // a dash of no length has no direction for its caps
 constexpr double kLongestEntry = 1e9;
 
@@ -54,7 +54,8 @@ CDashGenerator::CDashGenerator(std::span<const double> lengths, double phase, TP
         hasGaps |= gap > 0;
     }
     if (!hasGaps) m_lengths.clear();
-    if (std::isfinite(phase * scale)) m_phase = std::abs(phase * scale);
+    if (std::isfinite(phase * scale) && m_total > 0) m_phase = std::fmod(phase * scale, m_total);
+    if (m_phase < 0) m_phase += m_total;
 }
 
 bool CDashGenerator::Cut(std::span<const TPoint> line, bool isClosed, const TDashSink& sink)

@@ -95,17 +95,27 @@ void CPath::Clear()
 
 std::optional<TBox> CPath::AsRectangle(double tolerance) const
 {
-    const auto vertices = Vertices();
-    if (vertices.size() < 4 || vertices.size() > 6) return std::nullopt;
-    const auto isLine = [](const TVertex& vertex) { return vertex.Kind == TKind::Line; };
-    if (!std::ranges::all_of(vertices.subspan(1, 3), isLine)) return std::nullopt;
-
+    constexpr size_t kMostVertices = 12;
+    if (m_vertices.size() < 4 || m_vertices.size() > kMostVertices) return std::nullopt;
     const auto isSame = [&](double a, double b) { return std::abs(a - b) < tolerance; };
-    const TPoint p0 = vertices[0].Point, p1 = vertices[1].Point, p2 = vertices[2].Point, p3 = vertices[3].Point;
-    for (const auto& [point, kind] : vertices.subspan(4)) {
-        if (kind != TKind::Close && !(isSame(point.X, p0.X) && isSame(point.Y, p0.Y))) return std::nullopt;
-    }
+    const auto isPoint = [](const TVertex& vertex) { return vertex.Kind != TKind::Close; };
+    auto spare = std::ranges::count_if(m_vertices, isPoint) - 4; // some programs write corners twice
 
+    std::array<TPoint, 4> corners;
+    size_t count = 0;
+    for (const auto& [point, kind] : m_vertices) {
+        if (count == corners.size()) {
+            const bool isAtStart = isSame(point.X, corners[0].X) && isSame(point.Y, corners[0].Y);
+            if (kind != TKind::Close && !isAtStart) return std::nullopt;
+        } else {
+            if (count > 0 && kind != TKind::Line) return std::nullopt;
+            if (count > 0 && point == corners[count - 1] && spare-- > 0) continue;
+            corners[count++] = point;
+        }
+    }
+    if (count < corners.size()) return std::nullopt;
+
+    const auto [p0, p1, p2, p3] = corners;
     TBox box;
     box.Add(p0);
     if (isSame(p0.Y, p1.Y) && isSame(p1.X, p2.X) && isSame(p2.Y, p3.Y) && isSame(p3.X, p0.X))

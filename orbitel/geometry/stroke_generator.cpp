@@ -1,11 +1,15 @@
 #include "orbitel/geometry/stroke_generator.h"
 
+#include <algorithm>
+#include <functional>
+
 namespace ras {
 
 namespace {
 
-constexpr double kSamePlace = 1.192092896e-4;
-constexpr double kDotLength = 1e-4; // along x and y, which is just enough to tell the ends apart
+constexpr double kNearby = 0.25;       // pixels: a line of measured points that shake by less would come out too bold,
+constexpr size_t kMeasuredPoints = 32; // and such a line has at least so many
+constexpr double kThinPen = 2;         // the half width in pixels at which curves needn't be finer than others
 constexpr size_t kMostWaitingCorners = 4096;
 
 // Twice the area, with the sign of the direction.
@@ -18,6 +22,11 @@ double CalcPolygonArea(std::span<const TPoint> corners)
         previous = corner;
     }
     return area;
+}
+
+bool HasLength(std::span<const TPoint> line)
+{
+    return std::ranges::adjacent_find(line, std::ranges::not_equal_to()) != line.end();
 }
 
 // Takes a length away from the end of a line. Nothing is left of one that isn't longer.
@@ -44,17 +53,13 @@ void CStrokeGenerator::Stroke(const CPath& path, const TPen& pen, CDashGenerator
     const auto stroke = [&](std::span<const TPoint> line, bool isClosed) {
         if (pen.Shortening > 0) line = Shorten(line, isClosed, pen.Shortening);
         if (line.empty()) return true;
-        if (!dashes || dashes->IsSolid()) return StrokeLine(line, isClosed, math, sink);
+        if (!dashes || dashes->IsSolid() || !HasLength(line)) return StrokeLine(line, isClosed, math, sink);
         return dashes->Cut(line, isClosed, [&](auto dash) { return StrokeLine(dash, false, math, sink); });
     };
 
-    // A single line shows its caps even when it has no length.
-    if (const auto vertices = path.Vertices(); vertices.size() == 2 && vertices[1].Kind == CPath::TKind::Line) {
-        const TPoint ends[] = {vertices[0].Point, vertices[1].Point + TPoint{kDotLength, kDotLength}};
-        stroke(ends, false);
-        return;
-    }
-    for (m_curves.Begin(path); m_curves.Next();) {
+    // The wider the pen, the further its edge turns with each piece of a curve.
+    const double tolerance = CCurveConverter::kTolerance / std::max(pen.HalfWidth() / kThinPen, 1.0);
+    for (m_curves.Begin(path, tolerance); m_curves.Next();) {
         if (!stroke(m_curves.Points(), m_curves.IsClosed())) return;
     }
 }
@@ -84,11 +89,11 @@ std::span<const TPoint> CStrokeGenerator::Shorten(std::span<const TPoint> line, 
     return m_shortened;
 }
 
-void CStrokeGenerator::TakeVertices(std::span<const TPoint> line, bool isClosed)
+void CStrokeGenerator::TakeVertices(std::span<const TPoint> line, bool isClosed, double nearest)
 {
-    const auto leadsTo = [](TVertexDist& vertex, TPoint next) {
+    const auto leadsTo = [nearest](TVertexDist& vertex, TPoint next) {
         vertex.Distance = Length(next - vertex.Point);
-        return vertex.Distance > kSamePlace;
+        return vertex.Distance > nearest;
     };
     m_vertices.clear();
     m_vertices.reserve(line.size());
@@ -96,16 +101,31 @@ void CStrokeGenerator::TakeVertices(std::span<const TPoint> line, bool isClosed)
         if (m_vertices.empty() || leadsTo(m_vertices.back(), point)) m_vertices.push_back({point});
     }
     while (isClosed && m_vertices.size() > 1 && !leadsTo(m_vertices.back(), line.front())) m_vertices.pop_back();
+    if (isClosed || nearest == kSamePlace || m_vertices.size() < 2) return;
+    TVertexDist& before = m_vertices[m_vertices.size() - 2];
+    if (const double distance = Length(line.back() - before.Point); distance > kSamePlace) {
+        before.Distance = distance;
+        m_vertices.back() = {line.back()};
+    }
 }
 
 bool CStrokeGenerator::StrokeLine(std::span<const TPoint> line, bool isClosed, CStrokeMath& math, IPolygonSink& sink)
 {
-    TakeVertices(line, isClosed);
+    TakeVertices(line, isClosed, line.size() < kMeasuredPoints ? kSamePlace : kNearby);
+    if (m_vertices.size() < 4) TakeVertices(line, isClosed); // a small shape, not a long line
     const size_t count = m_vertices.size();
-    if (count < 2) return true;
-    if (isClosed && count > 2) {
-        return AddForwardJoins(0, count, math, sink) && ClosePolygon(sink) && AddBackwardJoins(0, count, math, sink) &&
-               ClosePolygon(sink);
+    if (count < 2) {
+        // Only a round cap has a shape that needs no direction.
+        if (!math.HasRoundCaps() || (line.size() < 2 && !isClosed)) return true;
+        const TPoint center = m_vertices[0].Point;
+        math.CalcCap(center, center + TPoint{1, 0}, 1);
+        math.CalcCap(center, center - TPoint{1, 0}, 1);
+        return ClosePolygon(sink);
+    }
+    if (isClosed) {
+        // Of two points, one way there and back is the whole shape.
+        return AddForwardJoins(0, count, math, sink) && ClosePolygon(sink) &&
+               (count == 2 || (AddBackwardJoins(0, count, math, sink) && ClosePolygon(sink)));
     }
     math.CalcCap(m_vertices[0].Point, m_vertices[1].Point, m_vertices[0].Distance);
     if (!AddForwardJoins(1, count - 1, math, sink)) return false;

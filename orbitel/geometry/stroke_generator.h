@@ -21,8 +21,11 @@ public:
     void Widen(const CPath& path, const TPen& pen, IPolygonSink& sink);
 
 private:
+    static constexpr double kSamePlace = 1.192092896e-4; // in pixels
+
     std::span<const TPoint> Shorten(std::span<const TPoint> line, bool isClosed, double length);
-    void TakeVertices(std::span<const TPoint> line, bool isClosed);
+    // No two neighbours are closer than that, but for the last one of an open line.
+    void TakeVertices(std::span<const TPoint> line, bool isClosed, double nearest = kSamePlace);
     bool StrokeLine(std::span<const TPoint> line, bool isClosed, CStrokeMath& math, IPolygonSink& sink);
     // These answer whether the sink wants more.
     bool AddForwardJoins(size_t begin, size_t end, CStrokeMath& math, IPolygonSink& sink);

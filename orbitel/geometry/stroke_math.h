@@ -19,6 +19,7 @@ class CStrokeMath
 public:
     CStrokeMath(const TPen& pen, std::vector<TPoint>& out) : m_pen(pen), m_width(pen.HalfWidth()), m_out(out) {}
 
+    bool HasRoundCaps() const { return m_pen.Cap == TLineCap::Round; }
     // Around the beginning of the segment from p0 to p1.
     void CalcCap(TPoint p0, TPoint p1, double length);
     // At p1.

@@ -38,10 +38,96 @@ private:
     bool m_isOpen = false;
 };
 
+// Brings polygons to where they are painted.
+class CMappedPolygons final : public IPolygonSink
+{
+public:
+    CMappedPolygons(const DOCDRV::CMatrix& matrix, IPolygonSink& sink) : m_matrix(matrix), m_sink(sink) {}
+
+    bool AddCorners(std::span<const TPoint> corners) override
+    {
+        m_corners.assign(corners.begin(), corners.end());
+        for (TPoint& corner : m_corners) corner = Transform(corner, m_matrix);
+        return m_sink.AddCorners(m_corners);
+    }
+    void ClosePolygon() override { m_sink.ClosePolygon(); }
+
+private:
+    const DOCDRV::CMatrix m_matrix;
+    IPolygonSink& m_sink;
+    std::vector<TPoint> m_corners;
+};
+
+// A pixel adds up what the parts of a shape cover of it. Where thin lines lie side by side or bend within their own
+// width, many parts share a pixel, and what they cover twice would count twice. Such a shape is scanned with finer
+// pixels.
+constexpr int32_t kFineness = 4;
+constexpr size_t kFewPoints = 32;
+constexpr double kThinPen = 2;            // half its width
+constexpr double kDenseLines = 0.25;      // the part of the area that they would cover if none lay on another
+constexpr double kMostFineArea = 1 << 21; // in pixels
+
+bool IsDense(const CPath& path, const TPen& pen)
+{
+    const auto vertices = path.Vertices();
+    if (vertices.size() < kFewPoints || pen.HalfWidth() > kThinPen) return false;
+    const TBox box = path.Bounds().Grown(pen.HalfWidth());
+    const double area = box.Width() * box.Height(), width = 2 * pen.HalfWidth();
+    if (!(area < kMostFineArea)) return false;
+    double length = 0;
+    for (size_t i = 1; i < vertices.size(); ++i) {
+        if (vertices[i].Kind == CPath::TKind::Line) length += Length(vertices[i].Point - vertices[i - 1].Point);
+    }
+    return length * width > kDenseLines * area || length < width * static_cast<double>(vertices.size());
+}
+
+// Takes the spans of fine pixels and hands over those of whole ones.
+class CFineCoverage final : public ICoverageSink
+{
+public:
+    CFineCoverage(const TPixelBox& area, ICoverageSink& sink)
+        : m_area(area), m_sink(sink), m_sums(static_cast<size_t>(area.Width())), m_covers(m_sums.size()), m_y(area.Y1)
+    {}
+
+    void AddSpan(int32_t x, int32_t y, std::span<const uint8_t> covers) override
+    {
+        if (y >= (m_y + 1) * kFineness) Finish(y);
+        int32_t fine = x - m_area.X1 * kFineness;
+        for (const uint8_t cover : covers) m_sums[static_cast<size_t>(fine++ / kFineness)] += cover;
+        m_isEmpty = false;
+    }
+    void Finish(int32_t nextFineRow)
+    {
+        if (!std::exchange(m_isEmpty, true)) {
+            std::ranges::transform(m_sums, m_covers.begin(), [](uint32_t sum) {
+                return static_cast<uint8_t>((sum + kFineness * kFineness / 2) / (kFineness * kFineness));
+            });
+            m_sink.AddSpan(m_area.X1, m_y, m_covers);
+            std::ranges::fill(m_sums, 0);
+        }
+        m_y = nextFineRow / kFineness;
+    }
+
+private:
+    const TPixelBox m_area;
+    ICoverageSink& m_sink;
+    std::vector<uint32_t> m_sums;
+    std::vector<uint8_t> m_covers;
+    int32_t m_y;
+    bool m_isEmpty = true;
+};
+
 bool IsClockwise(const CPath& rectangle)
 {
-    const auto corners = rectangle.Vertices();
-    return Cross(corners[1].Point - corners[0].Point, corners[2].Point - corners[1].Point) > 0;
+    const TPoint origin = rectangle.Vertices().front().Point;
+    TPoint previous = origin;
+    double area = 0;
+    for (const auto& [point, kind] : rectangle.Vertices()) {
+        if (kind == CPath::TKind::Close) continue;
+        area += Cross(previous - origin, point - origin);
+        previous = point;
+    }
+    return area > 0;
 }
 
 TBox BoundsOfShape(const CPath& outline, TShapeKind kind, const TPen& pen)
@@ -81,11 +167,29 @@ bool CPainter::FillPath(const CPath& path, TFillRule rule, TRgba color, const TT
 
 bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
 {
+    if (IsDense(path, stroke.Pen)) return StrokeDensePath(path, stroke, color, target);
     return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target, [&] {
         // The dashes of a huge pen reach the clip from far away, where there's room for any number of them.
         if (!stroke.Dashes.empty()) m_converter.LimitCorners(kMostOutlineVertices);
         AddStroke(path, stroke, target.Clip.Box(), m_converter);
     });
+}
+
+bool CPainter::StrokeDensePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
+{
+    const TBox bounds = Intersection(path.Bounds().Grown(stroke.Pen.Reach()), target.Clip.Box());
+    const TPixelBox area = target.Visible(bounds.Pixels());
+    if (area.IsEmpty()) return false;
+    CSpanPainter painter(target, target.Clip.Mask(m_converter), m_buffers, color);
+    const DOCDRV::CMatrix toFine{kFineness, 0, 0, kFineness, 0, 0};
+    m_converter.Begin(bounds.Transformed(toFine));
+    CMappedPolygons polygons(toFine, m_converter);
+    AddStroke(path, stroke, target.Clip.Box(), polygons);
+    target.Surface.MarkPainted(area);
+    CFineCoverage coverage(area, painter);
+    m_converter.Sweep(TFillRule::NonZero, TBox::Of(area).Transformed(toFine).Pixels(), coverage);
+    coverage.Finish(0);
+    return true;
 }
 
 CPath CPainter::StrokeOutline(const CPath& path, const TStroke& stroke, const TBox& visible)
@@ -97,6 +201,16 @@ CPath CPainter::StrokeOutline(const CPath& path, const TStroke& stroke, const TB
 
 void CPainter::AddStroke(const CPath& path, const TStroke& stroke, const TBox& visible, IPolygonSink& sink)
 {
+    if (stroke.PenSpace) {
+        TStroke plain = stroke;
+        plain.PenSpace.reset();
+        DOCDRV::CMatrix toPen = *stroke.PenSpace;
+        if (!toPen.Invert()) return;
+        CPath mapped = path;
+        mapped.Map(toPen);
+        CMappedPolygons polygons(*stroke.PenSpace, sink);
+        return AddStroke(mapped, plain, visible.Transformed(toPen), polygons);
+    }
     std::optional<CDashGenerator> dashes;
     if (!stroke.Dashes.empty())
         dashes.emplace(stroke.Dashes, stroke.DashPhase, stroke.DashScales, visible.Grown(stroke.Pen.Reach()));

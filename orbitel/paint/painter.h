@@ -8,6 +8,7 @@
 #include "orbitel/paint/span_painter.h"
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -20,6 +21,9 @@ struct TStroke {
     std::span<const double> Dashes; // none for a solid line
     double DashPhase = 0;
     TPoint DashScales{1, 1}; // make pixels of both, along x and along y
+    // Where the pen is round and dashes are measured, unless that's the device. It leads there and makes nothing
+    // longer.
+    std::optional<DOCDRV::CMatrix> PenSpace;
 };
 
 // What is made of the outline of a glyph.
@@ -56,6 +60,7 @@ public:
     uint64_t TakeWork() { return std::exchange(m_buffers.Work, 0); }
 
 private:
+    bool StrokeDensePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target);
     void AddStroke(const CPath& path, const TStroke& stroke, const TBox& visible, IPolygonSink& sink);
     void AddShape(const CPath& outline, TShapeKind kind, const TPen& pen);
     template <class AddPolygons>

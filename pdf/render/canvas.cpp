@@ -11,6 +11,34 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
+namespace {
+
+// How far a pen is from round: the first looks the same, and the other would take lines beyond all coordinates.
+constexpr double kRoundPen = 0.98, kFlattestPen = 1e-3;
+
+// What a matrix makes of a circle. The angle is that of its length.
+struct TEllipse {
+    double Length, Width, Angle;
+};
+
+TEllipse EllipseOf(const CMatrix& m)
+{
+    const double x = m.a * m.a + m.c * m.c, y = m.b * m.b + m.d * m.d, both = m.a * m.b + m.c * m.d;
+    const double mean = (x + y) / 2, off = std::hypot((x - y) / 2, both);
+    return {std::sqrt(mean + off), std::sqrt(std::max(mean - off, 0.0)), std::atan2(2 * both, x - y) / 2};
+}
+
+// The widths of a pen in pixels, which is to be seen wherever it goes.
+ras::TPoint Widened(ras::TPoint widths, double least)
+{
+    const auto limited = [](double width) { return width > 0 ? std::min(width, ras::kFarthest) : 0; };
+    widths = {limited(widths.X), limited(widths.Y)};
+    const double lack = std::max(least - std::min(widths.X, widths.Y), 0.0);
+    return widths + ras::TPoint{lack, lack};
+}
+
+} // namespace
+
 CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRenderProgress& progress,
                  TRasterParams& counts, const TRasterGState& first)
     : Painter(rasterizer.Painter),
@@ -89,16 +117,28 @@ void CCanvas::CountPainting()
     Interpreter.Count(Painter.TakeWork() / m_pixelsPerOperator + Painter.Converter().TakeWork() / m_edgesOfOperator);
 }
 
-ras::TStroke CCanvas::StrokeOf(const TContentState& state)
+ras::TPen CCanvas::PenOf(const TContentState& state) const
 {
     const ras::TPoint scales = ras::AxisScales(state.CTM);
-    const auto limited = [](double width) { return width > 0 ? std::min(width, ras::kFarthest) : 0; };
-    ras::TPoint widths{limited(scales.X * std::abs(state.LineWidth)), limited(scales.Y * std::abs(state.LineWidth))};
-    const double lack = std::max(State().LeastLineWidth - std::min(widths.X, widths.Y), 0.0);
-    widths = widths + ras::TPoint{lack, lack};
+    const ras::TPoint widths =
+        Widened({scales.X * std::abs(state.LineWidth), scales.Y * std::abs(state.LineWidth)}, State().LeastLineWidth);
+    return {widths * 0.5, state.MiterLimit, state.LineCap, state.LineJoin};
+}
 
-    ras::TStroke stroke{{widths * 0.5, state.MiterLimit, state.LineCap, state.LineJoin}};
-    if (state.Dash) stroke = {stroke.Pen, *state.Dash, state.DashPhase, scales};
+ras::TStroke CCanvas::StrokeOf(const TContentState& state) const
+{
+    ras::TStroke stroke{PenOf(state)};
+    if (state.Dash) stroke = {stroke.Pen, *state.Dash, state.DashPhase, ras::AxisScales(state.CTM)};
+
+    const TEllipse circle = EllipseOf(state.CTM);
+    const auto [length, width] = Widened(
+        {circle.Length * std::abs(state.LineWidth), circle.Width * std::abs(state.LineWidth)}, State().LeastLineWidth);
+    const double flatness = width / length;
+    if (flatness > kRoundPen || flatness < kFlattestPen) return stroke;
+    stroke.Pen.HalfWidths = {length / 2, length / 2};
+    stroke.DashScales = {circle.Length, circle.Width / flatness};
+    const double sine = std::sin(circle.Angle), cosine = std::cos(circle.Angle);
+    stroke.PenSpace = {cosine, sine, -sine * flatness, cosine * flatness, 0, 0};
     return stroke;
 }
 

@@ -112,8 +112,9 @@ public:
         return state.Stroke.Alpha < 1 || state.BlendMode != DOCDRV::TBlendMode::Normal || State().SoftMask;
     }
 
-    // The lines of a state on the device.
-    ras::TStroke StrokeOf(const TContentState& state);
+    // The lines of a state on the device, and the pen for the outlines of glyphs, which only differs along x and y.
+    ras::TStroke StrokeOf(const TContentState& state) const;
+    ras::TPen PenOf(const TContentState& state) const;
 
     void ClipPath(const ras::CPath& path, ras::TFillRule rule);
     void ClipToBox(const TFloatRect& box, const DOCDRV::CMatrix& matrix);

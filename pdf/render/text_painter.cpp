@@ -113,7 +113,7 @@ void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& 
     const ras::TTarget target = m_canvas.Target(state.BlendMode, ink.Alpha);
     if (target.Clip.IsEmpty()) return;
     const ras::TRgba color = m_canvas.ColorOf(ink, state);
-    const ras::TPen pen = kind == TShapeKind::Filled ? ras::TPen{} : m_canvas.StrokeOf(state).Pen;
+    const ras::TPen pen = kind == TShapeKind::Filled ? ras::TPen{} : m_canvas.PenOf(state);
     const TGlyphTransform transform = TransformOf(run.GlyphMatrix(), kind, pen);
     CGlyphCache& cache = run.Font().GlyphCache;
     cache.Select(transform);

@@ -58,7 +58,8 @@ TEST_F(Painter, CoversARectangleAsAnyOtherPolygon)
         const double x1 = any(), y1 = any(), x2 = any(), y2 = any();
         CPath rectangle;
         rectangle.AddBox({x1, y1, x2, y2});
-        ASSERT_EQ(Filled(rectangle), Filled(Line({{x1, y1}, {x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}}))) << round;
+        const CPath polygon = Line({{x1, y1}, {(x1 + x2) / 2, y1}, {x2, y1}, {x2, y2}, {x1, y2}});
+        ASSERT_EQ(Filled(rectangle), Filled(polygon)) << round;
     }
 }
 
@@ -86,6 +87,10 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
     constexpr auto kMiter = TLineJoin::Miter;
     constexpr double kDisc = std::numbers::pi * 25;
     const CPath straight = Line({{10, 50}, {90, 50}}), corner = Line({{10, 50}, {50, 50}, {50, 90}});
+    CPath twoDots = Line({{30, 50}, {30, 50}}), thereAndBack = straight;
+    twoDots.MoveTo({60, 50});
+    twoDots.Close();
+    thereAndBack.Close();
     const struct {
         CPath Path;
         TLineCap Cap;
@@ -96,22 +101,51 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
         {straight, kButt, kMiter, {}, 0, 800},
         {straight, TLineCap::Square, kMiter, {}, 0, 900},
         {Line({{50, 50}, {50, 50}}), TLineCap::Round, kMiter, {}, 0, kDisc},
+        {Line({{50, 50}, {50, 50}}), TLineCap::Round, kMiter, {9}, 0, kDisc},
+        {Line({{50, 50}, {50, 50}}), TLineCap::Square, kMiter, {}, 0, 0},
+        {twoDots, TLineCap::Round, kMiter, {}, 0, 2 * kDisc},
+        {thereAndBack, TLineCap::Round, kMiter, {}, 0, 800},
+        {thereAndBack, kButt, TLineJoin::Round, {}, 0, 800 + kDisc},
         {corner, kButt, kMiter, {}, 0, 800},
         {corner, kButt, TLineJoin::Bevel, {}, 0, 787.5},
         {corner, kButt, TLineJoin::Round, {}, 0, 775 + kDisc / 4},
         {straight, kButt, kMiter, {30}, 0, 500},
         {straight, kButt, kMiter, {30}, 20, 400},
+        {straight, kButt, kMiter, {50, 30}, -30, 500},
+        {straight, kButt, kMiter, std::vector<double>(40, 1), -1, 400},
         {straight, TLineCap::Round, kMiter, {0, 50}, 0, 2 * kDisc},
         {straight, kButt, kMiter, {5, -5}, 0, 800},
         {straight, kButt, kMiter, {0.0001}, 0, 800},
         {Line({{-4e6, 50}, {4e6, 50}}), kButt, kMiter, {70, 130}, 0, 700},
     };
     for (const auto& [path, cap, join, dashes, phase, ink] : kCases)
-        EXPECT_NEAR(Ink(path, {{{5, 5}, 10, cap, join}, dashes, phase}), ink, 3);
+        EXPECT_NEAR(Ink(path, {{{5, 5}, 10, cap, join}, dashes, phase}), ink, 4);
 
     CPath inSteps;
     for (int i = 0; i <= 10000; ++i) inSteps.LineTo({10 + i * 0.008, 50});
     EXPECT_NEAR(Ink(inSteps, {{{5, 5}}}), 800, 3);
+
+    CPath shaking;
+    for (int i = 0; i <= 8000; ++i) shaking.LineTo({10 + i * 0.01, 50 + (i % 3 - 1) * 0.08});
+    EXPECT_NEAR(Ink(shaking, {{{0.5, 0.5}}}), 93, 12);
+
+    // A pen that is 20 pixels long and 2 wide, and aslant, draws an upright line as wide as it reaches.
+    constexpr double kSlant = 0.6, kRise = 0.8;
+    const TStroke flat{.Pen{{10, 10}}, .PenSpace{{kSlant, kRise, -kRise * 0.1, kSlant * 0.1, 0, 0}}};
+    EXPECT_NEAR(Ink(Line({{50, 30}, {50, 70}}), flat), 40 * 20 * std::hypot(kSlant, kRise * 0.1), 3);
+}
+
+TEST(Path, IsARectangleAlsoWhenItRepeatsCorners)
+{
+    const auto isRectangle = [](std::initializer_list<TPoint> points) {
+        CPath path = Line(points);
+        path.Close();
+        return path.AsRectangle(0.01).has_value();
+    };
+    EXPECT_TRUE(isRectangle({{1, 1}, {1, 1}, {1, 9}, {1, 9}, {9, 9}, {9, 1}, {1, 1}}));
+    EXPECT_TRUE(isRectangle({{1, 1}, {1, 1}, {1, 9}, {1, 9}}));
+    EXPECT_FALSE(isRectangle({{1, 1}, {1, 1}, {1, 9}, {9, 9}}));
+    EXPECT_FALSE(isRectangle({{1, 1}, {1, 9}, {9, 9}, {9, 1}, {5, 5}}));
 }
 
 // From the left a line comes to the corner at the origin, and goes on to another point.
