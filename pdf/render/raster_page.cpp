@@ -61,7 +61,9 @@ void CRasterPage::ClipPath(const ras::CPath& path, ras::TFillRule rule)
 {
     Count(m_canvas.Counts.ClipCount);
     TRasterGState& state = m_canvas.State();
-    if (path.AsRectangle(ras::CClip::kRectangleTolerance)) return m_canvas.ClipPath(path, rule);
+    // Whole pixels, as in other viewers: strips that clips cut from one picture must meet without a seam.
+    if (const auto rectangle = path.AsRectangle(ras::CClip::kRectangleTolerance))
+        return state.Clip.IntersectBox(ras::TBox::Of(rectangle->Pixels()));
     if (!m_canvas.HasRoomForMask()) {
         m_content.TellLimit("Clipping paths are nested too deep to be followed exactly!");
         return state.Clip.IntersectBox(path.Bounds());
