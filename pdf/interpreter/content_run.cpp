@@ -206,7 +206,7 @@ void CContentRun::RestoreState()
         m_saved.pop_back();
         --m_interpreter.m_savedStates;
         m_adaptor.RestoreGraphicState();
-        if (m_path.Path().IsEmpty()) m_path.Clear(false); // where the last path ended is no place in this state
+        m_path.ForgetLastEnd();
     }
 }
 

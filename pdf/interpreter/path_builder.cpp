@@ -15,7 +15,7 @@ void CPathBuilder::Add(const TOperation& operation, const DOCDRV::CMatrix& matri
         const ras::TBox box{x, y, x + operation.Number(2), y + operation.Number(3)};
         m_path.AddBox(box, matrix);
         m_current = ras::Transform({box.X1, box.Y2}, matrix);
-        m_isMovePending = false;
+        m_isMovePending = m_hasEnded = false;
         return;
     }
 
@@ -29,6 +29,7 @@ void CPathBuilder::Add(const TOperation& operation, const DOCDRV::CMatrix& matri
     default: m_isMovePending = true;
     }
     m_current = end;
+    m_hasEnded = false;
 }
 
 void CPathBuilder::ChangeMatrix(const DOCDRV::CMatrix& from, const DOCDRV::CMatrix& to)
@@ -56,6 +57,7 @@ void CPathBuilder::Clear(bool keepsCurrentPoint)
 {
     m_path.Clear();
     m_isMovePending = true;
+    m_hasEnded = keepsCurrentPoint;
     if (!keepsCurrentPoint) m_current.reset();
 }
 

@@ -68,6 +68,8 @@ TEST(Rendering, AgreesWithAnotherProgram)
         {"paths under the matrix that paints them",
          {"100 100 m 900 100 l q .1 0 0 .1 0 0 cm 900 900 l h 1 0 0 rg f 90 10 m 10 10 l 10 90 l Q"
           " .1 0 0 .1 0 0 cm W n 0 1 0 rg 0 0 1000 1000 re f"}},
+        {"a path with saved states between its parts",
+         {"50 10 m q Q 90 90 l q 2 0 0 2 9 9 cm Q 10 90 l q Q h W q Q n" + kAll}},
         {"painted before it clips",
          {"/Pattern cs/P scn 20 20 60 60 re W f 0 g 0 0 40 40 re f",
           pattern,
