@@ -148,6 +148,8 @@ TEST_F(ImportedFonts, CodesFindTheirGlyphsAndCharacters)
          "A",
          kTrueType,
          'A'},
+        // A font of letters that is flagged as symbolic.
+        {trueType + winAnsi + Descriptor("/FontFile2", 4), {Whole(kTrueType)}, "\x92", kTrueType, u'’'},
         {trueType + winAnsi + "/ToUnicode 7 0 R" + Descriptor("/FontFile2", 4),
          {TrueTypeSubset(TSubsetCodes::Symbol, '!'), StreamOf("beginbfchar <21> <0041> endbfchar")},
          "!",
@@ -182,6 +184,16 @@ TEST_F(ImportedFonts, CodesFindTheirGlyphsAndCharacters)
         EXPECT_TRUE(Shown(font, code) == GlyphOf(path, character)) << entries;
         EXPECT_EQ(TranslateString(font, BytesOf(code)), std::u16string(1, character)) << entries;
     }
+}
+
+TEST_F(ImportedFonts, CodesOfSymbolFontsAreTheirOwn)
+{
+    CSfntWriter writer = FontOfGlyphs({Square(), Square(0x0101, 0x0100)});
+    writer.Table("cmap") = BuildCMapTable(kSymbolCMap, {{0x80, 1}, {0xC4, 2}});
+    const TLoadedFont program(std::move(writer).Finish());
+    const IFont& font = Import("/Subtype/TrueType/BaseFont/F/Encoding/MacRomanEncoding" + Descriptor("/FontFile2", 4),
+                               {StreamOf(TextOf(program.Data))});
+    EXPECT_EQ(Shown(font, "\x80"), program.Outline(1)) << "and not the Ä of Mac OS";
 }
 
 TEST_F(ImportedFonts, CodesWithoutInkBorrowNoOtherGlyph)

@@ -74,18 +74,29 @@ uint16_t FindThroughCMaps(const CTrueTypeBase& program, const TCodeMeaning& mean
     return program.FindGlyphByName(meaning.Name.empty() ? UnicodeToGlyphName(meaning.Character) : meaning.Name);
 }
 
+// A subset that keeps the cmap of its font has emptied the glyphs that aren't meant. A space is empty anyway.
+bool IsEmptied(const CTrueType& program, uint16_t glyph, const TCodeMeaning& meaning)
+{
+    const char32_t character = CharacterOf(meaning);
+    if (character == ' ' || TwinOf(character) == ' ') return false;
+    const auto data = program.GlyphData(glyph);
+    return !data || data->empty();
+}
+
 uint16_t FindInTrueTypeFont(const CTrueType& program, const TCodeMeaning& meaning)
 {
-    const bool hasOwnCodes = program.FindCMap(kSymbolCMap) || program.FindCMap(kMacRomanCMap);
-    const bool goesByCode = !meaning.HasEncoding || (meaning.IsSymbolic && meaning.BaseEncoding != TBase::MacRoman);
+    const bool hasSymbols = program.FindCMap(kSymbolCMap) != nullptr;
+    const bool hasMacRoman = program.FindCMap(kMacRomanCMap) != nullptr;
+    // Some writers flag every font as symbolic. One whose cmaps are those of a font of letters means its encoding.
+    const bool hasLetters = program.FindCMap(kUnicodeCMap) && !hasSymbols;
+    const bool meansEncoding = meaning.HasEncoding && (!meaning.IsSymbolic || hasLetters ||
+                                                       (hasMacRoman && meaning.BaseEncoding == TBase::MacRoman));
     const uint16_t own = program.FindGlyphByCode(meaning.Code);
-    // A subset that keeps the cmap of its font has emptied the glyphs that aren't meant. A space is empty anyway.
-    const auto data = program.GlyphData(own);
-    const char32_t character = CharacterOf(meaning);
-    const bool isSpace = character == ' ' || TwinOf(character) == ' ';
-    const bool isEmptied = !meaning.Name.empty() && !isSpace && (!data || data->empty());
-    if (own != 0 && hasOwnCodes && goesByCode && !isEmptied) return own;
-    if (const uint16_t named = FindThroughCMaps(program, meaning)) return named;
+    const bool hasOwn =
+        own != 0 && (hasSymbols || hasMacRoman) && (meaning.Name.empty() || !IsEmptied(program, own, meaning));
+    if (hasOwn && !meansEncoding) return own;
+    const uint16_t named = FindThroughCMaps(program, meaning);
+    if (named != 0 && !(hasOwn && meaning.IsSymbolic && IsEmptied(program, named, meaning))) return named;
     if (program.Table("cmap").empty()) return program.CIDToGID(meaning.Code);
     return own;
 }
