@@ -37,6 +37,9 @@ public:
     // Empty when it has none.
     virtual std::string_view GlyphName(uint16_t glyph) const = 0;
 
+    // The glyph that stands in for another one in vertical text, or else that glyph itself.
+    virtual uint16_t VerticalForm(uint16_t glyph) const { return glyph; }
+
     // A program that doesn't know CIDs takes them for glyphs.
     virtual uint16_t CIDToGID(uint16_t cid) const { return cid < GlyphCount() ? cid : 0; }
 

@@ -70,6 +70,15 @@ inline DRV_FONT::CSfntWriter FontOfGlyphs(const std::vector<DOCDRV::Bytes>& glyp
     return writer;
 }
 
+// A GSUB table whose feature "vert" is a lookup of one subtable.
+inline DOCDRV::Bytes VerticalFeature(int kind, const DOCDRV::Bytes& subtable)
+{
+    DOCDRV::Bytes table =
+        Words({1, 0, 0, 10, 24, /* features */ 1, 0x7665, 0x7274, 8, 0, 1, 0, /* lookups */ 1, 4, kind, 0, 1, 8});
+    table.insert(table.end(), subtable.begin(), subtable.end());
+    return table;
+}
+
 // One contour through (0, 0), (100, 0), (100, 100) and (0, 100). The flags tell which points lie on the curve.
 inline DOCDRV::Bytes Square(int firstTwoFlags = 0x0101, int lastTwoFlags = 0x0101)
 {

@@ -8,6 +8,7 @@
 #include "font/truetype/sfnt_fields.h"
 #include "font/truetype/sfnt_info.h"
 #include "font/truetype/sfnt_names.h"
+#include "font/truetype/vertical_substitution.h"
 
 #include <algorithm>
 
@@ -202,6 +203,12 @@ uint16_t CTrueTypeBase::FindGlyphByName(std::string_view name) const
 std::string_view CTrueTypeBase::GlyphName(uint16_t glyph) const
 {
     return glyph < m_glyphNames.size() ? m_glyphNames[glyph] : std::string_view();
+}
+
+uint16_t CTrueTypeBase::VerticalForm(uint16_t glyph) const
+{
+    const uint16_t form = SubstituteForVerticalText(Table("GSUB"), glyph);
+    return form < m_glyphCount ? form : glyph;
 }
 
 // The first glyphs have an advance and a bearing each. The others have a bearing, and the last of those advances.

@@ -43,6 +43,8 @@ public:
     // By the post table.
     uint16_t FindGlyphByName(std::string_view name) const override;
     std::string_view GlyphName(uint16_t glyph) const override;
+    // By the feature "vert".
+    uint16_t VerticalForm(uint16_t glyph) const override;
 
     // The subtable of the cmap for an encoding, null when there's none or it's damaged. Any subtable of the Unicode
     // platform stands in for kUnicodeCMap.

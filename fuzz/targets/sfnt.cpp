@@ -18,6 +18,7 @@ void Use(const CTrueTypeBase& font, size_t variant)
 {
     const std::vector<TSubsetGlyph> glyphs = UseGlyphs(font);
     font.GetVMetrics(glyphs.back().Glyph);
+    font.VerticalForm(font.FindGlyph(U'、'));
     constexpr int32_t kCodePages[] = {PDF_CP_1252, PDF_CP_SYMBOL, PDF_CP_UNICODE};
     MayRefuse([&] { font.EncodingFor(kCodePages[variant % std::size(kCodePages)], true).CharactersOfGlyphs(); });
 

@@ -237,8 +237,9 @@ TEST_F(ImportedFonts, TellTheLogOnceThatTheirCharactersNeedAMissingCMap)
 
 TEST_F(ImportedFonts, ShowTheFormsForVerticalTextThatTheirSubstituteHas)
 {
-    CSfntWriter writer = FontOfGlyphs({Square(), Square(0x0101, 0x0100)});
-    writer.Table("cmap") = BuildCMapTable(kUnicodeCMap, {{0x3002, 1}, {0xFE12, 2}});
+    CSfntWriter writer = FontOfGlyphs({Square(), Square(0x0101, 0x0100), Square()});
+    writer.Table("cmap") = BuildCMapTable(kUnicodeCMap, {{0x3002, 1}, {0xFE12, 2}, {0x30FC, 3}});
+    writer.Table("GSUB") = VerticalFeature(1, Words({1, 6, -1, /* coverage */ 1, 1, 3}));
     const TLoadedFont program(std::move(writer).Finish());
     const PdfFile onDisk;
     onDisk.Write(program.Data.data(), program.Data.size());
@@ -246,7 +247,9 @@ TEST_F(ImportedFonts, ShowTheFormsForVerticalTextThatTheirSubstituteHas)
     pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-Japan1", 0);
     const std::string fullStop = "\x30\2";
     EXPECT_EQ(Shown(Import(Composite("/UniJIS-UTF16-H", "", "Japan1")), fullStop), program.Outline(1));
-    EXPECT_EQ(Shown(Import(Composite("/UniJIS-UTF16-V", "", "Japan1")), fullStop), program.Outline(2));
+    const IFont& vertical = Import(Composite("/UniJIS-UTF16-V", "", "Japan1"));
+    EXPECT_EQ(Shown(vertical, fullStop), program.Outline(2));
+    EXPECT_EQ(Shown(vertical, "\x30\xFC"), program.Outline(2)) << "which only the feature of the font tells";
 
     // The same for new text.
     pdfAppend(pdf);

@@ -5,8 +5,8 @@
 #include "font/cmap/cmap_parser.h"
 #include "font/encodings/glyph_name_text.h"
 #include "font/encodings/glyph_names.h"
-#include "font/encodings/vertical_forms.h"
 #include "font/truetype/truetype_base.h"
+#include "font/vertical_glyph.h"
 #include "pdf/fonts/imported/substitute_fonts.h"
 #include "pdf/ground/core.h"
 
@@ -231,8 +231,8 @@ TProgramGlyph CPDFType0::FindSubstitute(uint32_t code) const
     }
     if (character == 0) return {};
     const auto glyph = m_substitutes->Find([&](const IRasterFont& program) {
-        const uint16_t vertical = m_info.IsVertical ? program.FindGlyph(VerticalFormOf(character)) : 0;
-        return vertical != 0 ? vertical : program.FindGlyph(character);
+        const auto findGlyph = [&](char32_t wanted) { return program.FindGlyph(wanted); };
+        return m_info.IsVertical ? FindVerticalGlyph(program, character, findGlyph) : findGlyph(character);
     });
     if (!glyph.Program && !std::exchange(m_hasLoggedMissingFont, true))
         m_core.ErrorLog.Add("pdf_font", "No alternate font for non-embedded CID font available!");

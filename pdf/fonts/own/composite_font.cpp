@@ -2,10 +2,10 @@
 
 #include "core/text/utf.h"
 #include "font/cff/cff_subset.h"
-#include "font/encodings/vertical_forms.h"
 #include "font/encodings/wide_code_pages.h"
 #include "font/truetype/opentype.h"
 #include "font/truetype/truetype_subset.h"
+#include "font/vertical_glyph.h"
 #include "pdf/fonts/own/cid_widths.h"
 #include "pdf/fonts/own/cmap_node.h"
 #include "pdf/fonts/own/to_unicode.h"
@@ -86,8 +86,8 @@ CPDFCompositeFont::~CPDFCompositeFont() = default;
 uint16_t CPDFCompositeFont::FindGlyph(char32_t character) const
 {
     if (!m_info.IsSymbolic) {
-        const uint16_t vertical = m_info.IsVertical ? m_encoding.Glyph(VerticalFormOf(character)) : 0;
-        return vertical != 0 ? vertical : m_encoding.Glyph(character);
+        const auto findGlyph = [this](char32_t wanted) { return m_encoding.Glyph(wanted); };
+        return m_info.IsVertical ? FindVerticalGlyph(Program(), character, findGlyph) : findGlyph(character);
     }
     // A symbol is given by its code or by its private character.
     if (character < m_codes.size()) character = m_codes[character];

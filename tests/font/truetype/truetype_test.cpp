@@ -1,5 +1,6 @@
 #include "font/truetype/gdi_subset.h"
 #include "font/truetype/truetype_subset.h"
+#include "font/truetype/vertical_substitution.h"
 #include "tests/error_of.h"
 #include "tests/font_files.h"
 
@@ -183,6 +184,29 @@ TEST(TrueType, ReadsEveryFormatOfCMap)
     EXPECT_EQ(encoding({3, 2}, format2, 57).Glyph(0x82A0), 6);
     EXPECT_EQ(ErrorOf([&] { encoding({3, 2}, format2, 58); }), Error::CJKEncodingNotInFont);
     EXPECT_EQ(ErrorOf([&] { encoding({3, 2}, format2, 2); }), Error::CodePageNotInCJKFont);
+}
+
+TEST(TrueType, HasFormsForVerticalText)
+{
+    constexpr int kSingle = 1, kLigature = 4, kExtension = 7;
+    const struct {
+        int kind;
+        Bytes subtable;
+        std::array<uint16_t, 3> forms; // of the glyphs 4 to 6
+    } cases[] = {
+        {kSingle, Words({1, 6, 100, /* coverage */ 1, 2, 4, 6}), {104, 5, 106}},
+        {kSingle, Words({2, 10, 2, 60, 50, /* coverage */ 2, 1, 5, 6, 0}), {4, 60, 50}},
+        {kSingle, Words({2, 8, 1, 60, /* coverage */ 2, 1, 5, 6, 0}), {4, 60, 6}},
+        {kExtension, Words({1, 1, 0, 8, 1, 6, -1, /* coverage */ 1, 1, 5}), {4, 4, 6}},
+        {kLigature, Words({1, 6, 100, /* coverage */ 1, 2, 4, 6}), {4, 5, 6}},
+    };
+    for (const auto& c : cases) {
+        const Bytes table = VerticalFeature(c.kind, c.subtable);
+        for (uint16_t i = 0; i < c.forms.size(); ++i) EXPECT_EQ(SubstituteForVerticalText(table, 4 + i), c.forms[i]);
+        for (size_t size = 0; size < table.size(); ++size)
+            SubstituteForVerticalText(Bytes(table.begin(), table.begin() + size), 5);
+    }
+    EXPECT_EQ(SubstituteForVerticalText(Bytes(70'000, 0xFF), 5), 5);
 }
 
 TEST(TrueTypeSubset, HasTheGlyphsWithTheirComponents)

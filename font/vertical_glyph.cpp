@@ -1,4 +1,4 @@
-#include "font/encodings/vertical_forms.h"
+#include "font/vertical_glyph.h"
 
 #include <algorithm>
 #include <iterator>
@@ -6,7 +6,10 @@
 
 namespace DRV_FONT {
 
-char32_t VerticalFormOf(char32_t character)
+namespace {
+
+// The character under which fonts may have the vertical form of another one, or 0.
+char32_t VerticalTwinOf(char32_t character)
 {
     constexpr std::pair<char32_t, char32_t> kForms[] = {
         {0x2013, 0xFE32}, {0x2014, 0xFE31}, {0x2015, 0xFE31}, {0x2025, 0xFE30}, {0x2026, 0xFE19}, {0x3001, 0xFE11},
@@ -17,7 +20,19 @@ char32_t VerticalFormOf(char32_t character)
         {0xFF3F, 0xFE33}, {0xFF5B, 0xFE37}, {0xFF5D, 0xFE38},
     };
     const auto found = std::ranges::find(kForms, character, &std::pair<char32_t, char32_t>::first);
-    return found != std::end(kForms) ? found->second : character;
+    return found != std::end(kForms) ? found->second : 0;
+}
+
+} // namespace
+
+uint16_t FindVerticalGlyph(const IRasterFont& font, char32_t character,
+                           const std::function<uint16_t(char32_t)>& findGlyph)
+{
+    const uint16_t glyph = findGlyph(character);
+    if (const uint16_t form = glyph != 0 ? font.VerticalForm(glyph) : glyph; form != glyph) return form;
+    const char32_t twin = VerticalTwinOf(character);
+    const uint16_t form = twin != 0 ? findGlyph(twin) : 0;
+    return form != 0 ? form : glyph;
 }
 
 } // namespace DRV_FONT
