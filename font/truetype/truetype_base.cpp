@@ -39,11 +39,13 @@ std::vector<std::string_view> ReadPascalStrings(ByteReader& in)
     return texts;
 }
 
-// Damage shifts tables, while some programs only lack their units.
+// Damage shifts tables, while some programs only lack their units or the magic number.
 bool IsHead(std::span<const uint8_t> head)
 {
     constexpr uint32_t kMagicNumber = 0x5F0F3CF5;
-    return U16At(head, Head::kUnitsPerEm) != 0 || ByteReader(head.subspan(Head::kMagicNumber)).U32() == kMagicNumber;
+    constexpr uint16_t kMostUnits = 16384;
+    const uint16_t units = U16At(head, Head::kUnitsPerEm);
+    return (units != 0 && units <= kMostUnits) || U32At(head, Head::kMagicNumber) == kMagicNumber;
 }
 
 } // namespace

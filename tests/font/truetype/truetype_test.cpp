@@ -112,6 +112,11 @@ TEST(TrueType, NeedsFewerTablesWhenItComesOutOfAPDFFile)
         EXPECT_EQ(ErrorOf([&] { TLoadedFont{data}; }), c.error) << c.table;
         EXPECT_EQ(ErrorOf([&] { TLoadedFont(data, {.IsEmbedded = true}); }), c.isNeeded ? c.error : 0) << c.table;
     }
+
+    CSfntWriter shifted = FontOfGlyphs({Square()});
+    shifted.Table("head").insert(shifted.Table("head").begin(), 6, 0); // so that its units are 0x5F0F
+    const Bytes data = std::move(shifted).Finish();
+    EXPECT_EQ(ErrorOf([&] { TLoadedFont(data, {.IsEmbedded = true}); }), Error::HEADTableNotFound);
 }
 
 TEST(TrueType, HasNoMoreGlyphsThanLocaHas)
