@@ -307,6 +307,13 @@ TEST_F(ImportedFonts, OthersStandInForProgramsThatAreMissingOrDamaged)
     pdfAddFontSearchPathA(pdf, "/usr/share/fonts/truetype", 1);
     pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-Japan1", 0);
     EXPECT_TRUE(Shown(Import("/Subtype/TrueType/BaseFont/DejaVuSans"), "A") == GlyphOf(kTrueType, 'A'));
+    const auto widthOf = [&](const std::string& font, const std::string& name) {
+        return Import("/Subtype/Type1/BaseFont/" + font + "/Encoding<</Differences[65/" + name + "]>>")
+            .FindGlyph('A')
+            .Width();
+    };
+    EXPECT_EQ(widthOf("Courier-BoldOblique", "ccaron"), 600) << "from another font of fixed pitch";
+    EXPECT_NE(widthOf("Times-Roman", "angleleft"), 0) << "which fonts have as a sign of mathematics";
     const IFont& japanese = Import(Composite("/90ms-RKSJ-H", "", "Japan1"));
     EXPECT_EQ(TranslateString(japanese, BytesOf("\x93\xFA"
                                                 "1\x96\x7B")),

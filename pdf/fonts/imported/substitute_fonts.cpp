@@ -26,6 +26,7 @@ constexpr std::string_view kTraditionalChinese[] = {"Noto Sans CJK TC", "AR PL U
 constexpr std::string_view kKorean[] = {"Noto Sans CJK KR", "NanumGothic", "UnDotum", "Baekmuk Gulim", "Gulim"};
 // And for whatever character the others lack.
 constexpr std::string_view kWideSerif[] = {"Liberation Serif", "DejaVu Serif"};
+constexpr std::string_view kWideFixedPitch[] = {"Nimbus Mono PS", "Liberation Mono", "DejaVu Sans Mono"};
 constexpr std::string_view kWide[] = {"Liberation Sans", "DejaVu Sans", "Droid Sans Fallback", "Arial Unicode MS",
                                       "IPAGothic"};
 
@@ -94,6 +95,7 @@ CSubstituteFonts::CSubstituteFonts(CPDFCore& core, const TFontDictInfo& font, st
     m_candidates.push_back({{}, std::make_shared<CStdFontProgram>(standard)});
     if (standard.Family.IsSymbolic && font.Type != PDF_FONT_KIND_COMPOSITE) return;
     if (hasSerifs) AddFamilies(kWideSerif);
+    if (standard.Family.IsFixedPitch) AddFamilies(kWideFixedPitch);
     AddFamilies(kWide);
 }
 
