@@ -14,6 +14,7 @@ using namespace DRV_FONT;
 namespace {
 
 constexpr char16_t kBullet = 0x2022;
+constexpr char16_t kSoftHyphen = 0xAD;
 
 TFontInfo Describe(const TStdFontRecord& font)
 {
@@ -91,7 +92,9 @@ void CPDFStdFont::MapCodes()
     const uint16_t undefined = m_baseCodePage == PDF_CP_1252 ? m_font.FindGlyph(kBullet).value_or(0) : uint16_t{0};
     m_widths.resize(m_codes.size());
     for (size_t code = 0; code < m_codes.size(); ++code) {
-        const char16_t character = m_codes[code];
+        // ISO 32000-1, D.2, gives the hyphen two codes in Windows-1252.
+        const bool isSoftHyphen = m_baseCodePage == PDF_CP_1252 && m_codes[code] == kSoftHyphen;
+        const char16_t character = isSoftHyphen ? u'-' : m_codes[code];
         m_glyphs[code] = m_font.FindGlyph(character).value_or(character > ' ' ? undefined : 0);
         m_widths[code] = m_font.Widths[m_glyphs[code]];
     }

@@ -64,6 +64,15 @@ TEST(StdFont, WritesItsDictionary)
     EXPECT_THROW(CPDFStdFont(kStdFonts[kHelvetica], PDF_CP_1250), CDrvException);
 }
 
+TEST(StdFont, ShowsSoftHyphens)
+{
+    const CPDFStdFont font(kStdFonts[kHelvetica], PDF_CP_1252);
+    TGlyphOutline soft, plain;
+    font.AppendOutline(0xAD, {}, soft);
+    font.AppendOutline('-', {}, plain);
+    EXPECT_TRUE(!soft.empty() && soft == plain);
+}
+
 TEST(StdFont, HasTheEncodingOfFieldValuesInForms)
 {
     CPDFEncoding encoding;
