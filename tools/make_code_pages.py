@@ -79,11 +79,9 @@ def from_names(names):
 
 
 def dingbats():
-    # The brackets of codes 128 to 141 had no characters of their own when their values were fixed.
     names = core_metrics.dingbat_names()
     table = [0] * 32 + [ord(agl.toUnicode(name, isZapfDingbats=True) or "\0") for name in names]
     table[32] = 0x20
-    table[0x80:0x8E] = range(0xF8D7, 0xF8E5)
     return table
 
 

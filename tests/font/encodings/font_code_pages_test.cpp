@@ -87,7 +87,7 @@ TEST(FontCodePages, HoldTheEncodingsOfPdf)
              {66, 24, 0x02D8},
              {66, 160, 0x20AC},
              {68, '!', 0x2701},
-             {68, 0x8D, 0xF8E4},
+             {68, 0x8D, 0x2775},
              {68, 0xFE, 0x27BE},
              {69, 'a', 0xF761},
              {69, 'V', 0xFB00},

@@ -66,7 +66,7 @@ TEST(CodePages, AgreeWithTheSystemButForKnownDifferences)
 TEST(CodePages, IncludeThoseOfSymbolsButNotThoseOfFonts)
 {
     EXPECT_EQ(CodePageToUTF16(22, "\nA"), u"\n\uF041");
-    EXPECT_EQ(CodePageToUTF16(68, "\x21\x80\x8D\xFE"), u"\u2701\uF8D7\uF8E4\u27BE");
+    EXPECT_EQ(CodePageToUTF16(68, "\x21\x80\x8D\xFE"), u"\u2701\u2768\u2775\u27BE");
     EXPECT_EQ(CodePageToUTF16(69, "\x61"), u"\uF761");
     for (const int page : {-1, 39, 61, 63, 65, 66, 67, 71}) EXPECT_FALSE(CodePageToUTF16(page, "A")) << page;
 
