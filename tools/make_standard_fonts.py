@@ -80,6 +80,9 @@ SYMBOL_PIECES = [
     {"integraltp": 0x2320, "integralex": 0x23AE, "integralbt": 0x2321},
 ]
 
+# Sparkle, heavy sparkle and balloon-spoked asterisk: DejaVu Sans has them in another order than Unicode.
+DEJAVU_SPARKLES = {0x2747: 0x2748, 0x2748: 0x2749, 0x2749: 0x2747}
+
 # Glyphs that are nothing but a filled box.
 SYMBOL_BARS = ["radicalex", "arrowvertex", "arrowhorizex"]
 
@@ -262,7 +265,8 @@ def dingbat_outlines():
     def outline(name):
         if name in ("", "space"):
             return None
-        return stretched(dejavu.outline(ord(agl.toUnicode(name, isZapfDingbats=True))), metrics[name].box)
+        character = ord(agl.toUnicode(name, isZapfDingbats=True))
+        return stretched(dejavu.outline(DEJAVU_SPARKLES.get(character, character)), metrics[name].box)
 
     return [outline(name) for name in core_metrics.dingbat_names()]
 
