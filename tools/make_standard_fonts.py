@@ -199,6 +199,9 @@ def latin_outlines(metrics_name, font_name):
         return (x, y) if far else (0, 0)
 
     def placed(character):
+        if character == ord("•"):
+            # Only its size tells it from a dot, and a larger one would touch its neighbours.
+            return stretched(font.outline(character), metrics["bullet"].box)
         x, y = offset(character)
         if unicodedata.category(chr(character)) in ("Lu", "Ll", "Nd"):
             # Letters and digits keep to the baseline, and accented letters stand where the plain ones do.

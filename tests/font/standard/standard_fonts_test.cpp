@@ -66,6 +66,9 @@ TEST(StandardFonts, DrawEveryGlyphThatHasAName)
             EXPECT_GE(bottom.y, font.BoundingBox[1] * 64 - kTolerance) << font.Name << name;
             EXPECT_LE(right.x, font.BoundingBox[2] * 64 + kTolerance) << font.Name << name;
             EXPECT_LE(top.y, font.BoundingBox[3] * 64 + kTolerance) << font.Name << name;
+            if (font.Name == "Times-Italic" && name == "bullet") {
+                EXPECT_EQ(right.x - left.x, 270 * 64);
+            }
         }
     }
 }
