@@ -102,7 +102,8 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
             draw();
     }
 
-    if (!state.TextMode.Clips() || path.IsEmpty()) return;
+    // Spaces clip everything away in viewers, although they clip nothing by ISO 32000-1, 9.3.6.
+    if (!state.TextMode.Clips() || run.Glyphs().empty()) return;
     auto& textClip = m_canvas.State().TextClip;
     if (!textClip) textClip = std::make_shared<ras::CPath>();
     if (m_canvas.Interpreter.HasRoom(*textClip)) textClip->Append(path);

@@ -53,6 +53,7 @@ TEST(Rendering, AgreesWithAnotherProgram)
          {kCircle + "30 30 40 40 re W* n 0 0 60 60 re 20 20 70 70 re W n q 0 0 m 1 0 l 0 1 l W n Q" + kAll}},
         {"text as a clip", {kCircle + "W n BT/F 70 Tf 7 Tr -30 Tc 10 25 Td(HOH)Tj ET" + kAll, kFont}},
         {"no text as a clip", {"BT/F 70 Tf 7 Tr()Tj ET" + kAll, kFont}},
+        {"a space as a clip", {"0 0 50 50 re f BT/F 70 Tf 7 Tr( )Tj ET" + kAll, kFont}},
         {"text that paints and clips", {"BT/F 70 Tf 4 Tr 5 25 Td(HO)Tj ET 1 0 0 rg 0 0 100 50 re f", kFont}},
         {"spaced text",
          {"BT/F 30 Tf 50 Tz 2 Tc 9 Tw 30 TL 5 70 Td[(H H)-900(I)]TJ 3 Tr(HH)Tj 0 Tr 5 Ts(I)Tj(H)' 1 3(I I)\" ET",
