@@ -69,6 +69,7 @@ CPDFFile::CPDFFile(std::shared_ptr<CSourceFile> source, const TCredentials& cred
       m_reader(*m_source, m_header.Offset, m_log),
       m_copies(Limits::kImportedBytes.For(m_source->Size()))
 {
+    if (m_header.IsDamaged) m_log.Add(Error::InvalidFileHeader);
     if (auto found = ReadCrossReferences(m_reader)) {
         UseCrossReferences(std::move(*found));
         // Nothing can be said about a password while the dictionary that checks it is lost.
@@ -91,10 +92,15 @@ CPDFFile::THeader CPDFFile::ReadHeader(CSourceFile& source, TFormat format)
 {
     if (source.Size() < kShortestFile) throw CDrvException(Error::FileTooShort);
     const Bytes start = source.Read(0, kLatestHeader + kShortestFile);
-    const auto mark = std::ranges::search(start, BytesOf(format == TFormat::PDF ? "%PDF-" : "%FDF-"));
-    const auto offset = static_cast<uint64_t>(mark.begin() - start.begin());
-    if (mark.empty() || offset >= kLatestHeader) throw CDrvException(Error::InvalidFileHeader);
-    return {offset, ReadVersion(Scanner(std::span(mark.end(), start.end())))};
+    const std::string_view whole = format == TFormat::PDF ? "%PDF-" : "%FDF-";
+    // Some files lack one of the signs around the letters.
+    for (const std::string_view word : {whole, whole.substr(0, 4), whole.substr(1)}) {
+        const auto mark = std::ranges::search(start, BytesOf(word));
+        const auto offset = static_cast<uint64_t>(mark.begin() - start.begin());
+        if (!mark.empty() && offset < kLatestHeader)
+            return {offset, ReadVersion(Scanner(std::span(mark.end(), start.end()))), word != whole};
+    }
+    throw CDrvException(Error::InvalidFileHeader);
 }
 
 int32_t CPDFFile::Version() const

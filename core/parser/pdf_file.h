@@ -70,6 +70,7 @@ private:
     struct THeader {
         uint64_t Offset;
         int32_t Version;
+        bool IsDamaged;
     };
     static THeader ReadHeader(CSourceFile& source, TFormat format);
 

@@ -152,6 +152,15 @@ TEST_F(OpenTest, KeepsThePlaceOfAPageThatIsLost)
     EXPECT_EQ(Words(), "one three ");
 }
 
+TEST_F(OpenTest, ReadsFilesWhoseHeaderLacksASign)
+{
+    for (const char* const header : {"%PDF1.4", "PDF-1.4"}) {
+        std::string bytes = ThreePages();
+        ASSERT_GE(Open(bytes.replace(0, 8, header), 0, nullptr), 0);
+        EXPECT_EQ(pdfGetInPageCount(pdf), 3);
+    }
+}
+
 TEST_F(OpenTest, TellsWhyAFileCannotBeRead)
 {
     const std::string locked = ByQpdf(ThreePages(), "--encrypt u o 128 --");
