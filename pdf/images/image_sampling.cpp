@@ -26,7 +26,8 @@ TImageSource SourceOf(const CPDFImage& image)
             .ColorSpace = image.ColorSpace,
             .Decode = image.Decode,
             .ColorKey = image.ColorKeyRanges,
-            .IsImageMask = image.IsImageMask};
+            .IsImageMask = image.IsImageMask,
+            .Matte = image.Matte};
 }
 
 std::optional<CRasImage> DecodeToRasImage(const CPDFImage& image, TImageTarget target, CColorContext& context)

@@ -26,6 +26,8 @@ struct TImageSource {
     bool IsImageMask = false;
     // A soft mask, or an image mask, which is opaque where it would paint. It takes the place of a colour key.
     const TImageSource* Mask = nullptr;
+    // Of a soft mask: what the colours of its image are mixed with, in the colour space of that image.
+    std::span<const float> Matte;
 };
 
 } // namespace Corvane

@@ -5,6 +5,7 @@
 #include "pdf/color/color.h"
 #include "pdf/color/color_context.h"
 #include "pdf/sampler/image_colors.h"
+#include "pdf/sampler/matte.h"
 #include "pdf/sampler/reducer.h"
 
 #include <algorithm>
@@ -69,6 +70,7 @@ private:
     std::optional<TOpenImage> Open(const TImageSource& source, const char* wrongDepth);
     std::optional<TOpenImage> OpenMask(const TImageSource& source);
     std::unique_ptr<IColorConv> CreateConverter(TImageSource source, const TRasterLayout& layout);
+    CRasImage ConvertSamples(const CRasImage& samples, TImageSource source);
     TSize ChooseSize(const TRasterLayout& image, const TImageSource* mask) const;
     TImagePart SeenPart(const TRasterLayout& image, TSize size) const;
 
@@ -92,11 +94,27 @@ std::optional<CRasImage> CSampler::Sample(TImageSource source)
     const TRasterLayout& layout = image->Rows->Layout();
     const TSize size = ChooseSize(layout, mask ? source.Mask : nullptr);
     const TImagePart part = SeenPart(layout, size);
-    const auto converter = CreateConverter(source, CutTo(part, layout));
+    // Colours that are mixed with a matte are freed of it before they are converted.
+    const Bytes matte = mask && IsDeviceCount(layout.Components) ? MatteOf(source, layout) : Bytes();
+    const auto converter = matte.empty() ? CreateConverter(source, CutTo(part, layout))
+                                         : CreateSampleConverter(source, CutTo(part, layout));
     if (!converter) return Report("Invalid image color space!");
     if (uint64_t{part.Columns.Size()} * part.Rows.Size() > kMostPixels) return Report("Error decompressing image!");
 
     CRasImage result = ReadPixels(*image->Rows, *converter, part, m_context);
+    std::unique_ptr<CRasImage> opacity;
+    if (mask) {
+        const TRasterLayout& maskLayout = mask->Rows->Layout();
+        const TImagePart maskPart = SeenPart(maskLayout, size);
+        const auto opacities = CreateMaskConverter(*source.Mask, CutTo(maskPart, maskLayout));
+        opacity = std::make_unique<CRasImage>(ReadPixels(*mask->Rows, *opacities, maskPart, m_context));
+    }
+    if (m_context.IsAborted()) return std::nullopt;
+    if (!matte.empty()) {
+        RemoveMatte(result, matte, *opacity);
+        result = ConvertSamples(result, source);
+    }
+    result.MaskImage = std::move(opacity);
     result.IsCut = image->Rows->HasEnded();
     result.Left = part.Columns.Begin;
     result.Top = part.Rows.Begin;
@@ -104,13 +122,6 @@ std::optional<CRasImage> CSampler::Sample(TImageSource source)
     result.WholeHeight = size.Height;
     result.ScaleX = static_cast<double>(m_target.Width) / layout.Width;
     result.ScaleY = static_cast<double>(m_target.Height) / layout.Height;
-    if (mask) {
-        const TRasterLayout& maskLayout = mask->Rows->Layout();
-        const TImagePart maskPart = SeenPart(maskLayout, size);
-        const auto opacities = CreateMaskConverter(*source.Mask, CutTo(maskPart, maskLayout));
-        result.MaskImage = std::make_unique<CRasImage>(ReadPixels(*mask->Rows, *opacities, maskPart, m_context));
-    }
-    if (m_context.IsAborted()) return std::nullopt;
     return result;
 }
 
@@ -169,6 +180,20 @@ std::unique_ptr<IColorConv> CSampler::CreateConverter(TImageSource source, const
     }
     source.ColorSpace = nullptr;
     return IsDeviceCount(layout.Components) ? CreateColorConverter(source, layout, m_target, m_colors) : nullptr;
+}
+
+// Into colours. The samples are decoded.
+CRasImage CSampler::ConvertSamples(const CRasImage& samples, TImageSource source)
+{
+    source.Decode = {};
+    source.BitsPerComponent = 8;
+    const TRasterLayout row{samples.Width, 1, 8, static_cast<uint32_t>(samples.PixelSize)};
+    const auto converter = CreateConverter(source, row);
+    CRasImage colors(samples.Width, samples.Height, converter->PixelSize(), converter->HasAlpha());
+    for (uint32_t y = 0; y < samples.Height; ++y)
+        converter->ConvertRow({samples.Pixels() + y * samples.RowBytes, samples.RowBytes},
+                              {colors.Pixels() + y * colors.RowBytes, colors.RowBytes});
+    return colors;
 }
 
 TSize CSampler::ChooseSize(const TRasterLayout& image, const TImageSource* mask) const

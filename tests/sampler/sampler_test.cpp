@@ -212,6 +212,50 @@ TEST_F(Sampler, MasksBecomeOpacities)
     EXPECT_EQ(LastMessage(), "Wrong soft mask color space!");
 }
 
+TEST_F(Sampler, TakesTheMatteOutOfColors)
+{
+    IPDFColorSpace* const cmyk = &colors.Device(CMYK);
+    const struct {
+        const char* Name;
+        IPDFColorSpace* Space;
+        Bytes Mixed;
+        std::vector<float> Matte, Decode;
+        Bytes Opacities;
+        ColorModel Model;
+        Bytes Pixels;
+    } kCases[] = {
+        {"black", rgb, {40, 20, 0, 9, 8, 7}, {0, 0, 0}, {}, {51, 255}, RGB, {200, 100, 0, 9, 8, 7}},
+        {"white", gray, {230, 255}, {1}, {}, {51, 51}, Gray, {130, 255}},
+        {"a colour with each ink",
+         cmyk,
+         {51, 0, 0, 51, 51, 51, 51, 0},
+         {.2f, 0, 0, 0},
+         {},
+         {51, 51},
+         CMYK,
+         {51, 0, 0, 255, 51, 255, 255, 0}},
+        {"decoded before", gray, {235, 255}, {0}, {1, 0}, {51, 51}, Gray, {100, 0}},
+        {"more than there can be", gray, {80, 10}, {0}, {}, {51, 0}, Gray, {255, 10}},
+        {"one opacity for two pixels", gray, {40, 20}, {0}, {}, {51}, Gray, {200, 100}},
+        {"of another colour space", rgb, {40, 20, 0, 9, 8, 7}, {0}, {}, {51, 51}, RGB, {40, 20, 0, 9, 8, 7}},
+    };
+    for (const auto& [name, space, mixed, matte, decode, opacities, model, pixels] : kCases) {
+        TImageSource mask = Image(static_cast<uint32_t>(opacities.size()), 1, 8, gray, opacities);
+        mask.Matte = matte;
+        TImageSource image = Image(2, 1, 8, space, mixed);
+        image.Decode = decode;
+        image.Mask = &mask;
+        EXPECT_EQ(PixelsOf(Sample(image, {model, 2, 1})), pixels) << name;
+    }
+
+    // A pixel that nobody sees doesn't darken its neighbour.
+    TImageSource mask = Image(2, 1, 8, gray, {0, 255}), image = Image(2, 1, 8, gray, {0, 200});
+    const float black[] = {0};
+    mask.Matte = black;
+    image.Mask = &mask;
+    EXPECT_NEAR(PixelsOf(Sample(image, {Gray, 1, 1})).front(), 200, 1);
+}
+
 TEST_F(Sampler, SaysWhyAnImageCantBeDrawn)
 {
     CPatternColorSpace pattern(colors, nullptr);
