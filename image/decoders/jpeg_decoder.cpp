@@ -74,7 +74,6 @@ TRasterLayout CJPEGReader::Start(const TOptions& options)
     m_jpeg->Context = options.Context;
     m_jpeg->scale_num = 1;
     m_jpeg->scale_denom = options.Reduction;
-    if (options.IsFast) m_jpeg->dct_method = JDCT_IFAST;
     m_jpeg->Errors.Run([&] { jpeg_start_decompress(m_jpeg.get()); });
     return {m_jpeg->output_width, m_jpeg->output_height, 8, static_cast<uint32_t>(m_jpeg->output_components)};
 }

@@ -21,7 +21,6 @@ class CJPEGReader
 public:
     struct TOptions {
         uint32_t Reduction = 1; // 1, 2, 4 or 8: so many times fewer pixels in each direction
-        bool IsFast = false;    // a little less exact
         TDecodeContext Context; // a progressive file is read whole before its first row
     };
 

@@ -131,8 +131,8 @@ std::unique_ptr<IScanlineDecoder> OpenJPEGScanline(std::span<const uint8_t> data
 {
     auto reader = std::make_unique<CJPEGReader>(data);
     const TRasterLayout full = reader->Layout();
-    const TRasterLayout layout = reader->Start(
-        {.Reduction = ReductionOf(full.Width, full.Height, request), .IsFast = true, .Context = request.Context});
+    const TRasterLayout layout =
+        reader->Start({.Reduction = ReductionOf(full.Width, full.Height, request), .Context = request.Context});
     return std::make_unique<CJPEGScanline>(std::move(reader), layout);
 }
 

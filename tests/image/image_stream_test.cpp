@@ -25,8 +25,16 @@ Bytes AllRows(const Bytes& bytes, const CFilterChain& filters, const TScanlineRe
     return all;
 }
 
+Bytes Noise(size_t size)
+{
+    std::mt19937 random;
+    Bytes samples(size);
+    for (uint8_t& sample : samples) sample = random() % 128;
+    return samples;
+}
+
 // A square of gray noise.
-Bytes JPEG(uint32_t size)
+Bytes JPEG(uint32_t size, int quality = 75)
 {
     jpeg_compress_struct jpeg;
     jpeg_error_mgr errors;
@@ -39,11 +47,11 @@ Bytes JPEG(uint32_t size)
     jpeg.input_components = 1;
     jpeg.in_color_space = JCS_GRAYSCALE;
     jpeg_set_defaults(&jpeg);
+    jpeg_set_quality(&jpeg, quality, TRUE);
     jpeg_start_compress(&jpeg, TRUE);
-    std::mt19937 random;
-    for (Bytes row(size); jpeg.next_scanline < size;) {
-        for (uint8_t& sample : row) sample = random() % 128;
-        JSAMPROW samples = row.data();
+    Bytes noise = Noise(size_t{size} * size);
+    while (jpeg.next_scanline < size) {
+        JSAMPROW samples = &noise[size_t{jpeg.next_scanline} * size];
         jpeg_write_scanlines(&jpeg, &samples, 1);
     }
     jpeg_finish_compress(&jpeg);
@@ -103,6 +111,13 @@ TEST(ScanlineDecoders, CutDataKeepsItsFirstRows)
         EXPECT_LT(cut - part.begin(), part.size() * 3 / 4);
         EXPECT_EQ(std::count(cut, part.end(), 0xFF), part.end() - cut);
     }
+}
+
+TEST(ScanlineDecoders, JPEGOfTheBestQualityIsNearlyExact)
+{
+    const Bytes original = Noise(64 * 64), decoded = AllRows(JPEG(64, 100), {{DCT}}, {});
+    ASSERT_EQ(decoded.size(), original.size());
+    for (size_t i = 0; i < original.size(); ++i) ASSERT_NEAR(decoded[i], original[i], 2);
 }
 
 TEST(ScanlineDecoders, JPEGIsDecodedNoLargerThanNeeded)
