@@ -120,6 +120,9 @@ void CImageSpans::CopyUpright(int32_t x, int32_t y, std::span<TRgba> colors) con
 template <size_t kSize>
 TRgba CImageSpans::Interpolate(TPlace place) const
 {
+    // The colour of a pixel is that of its middle.
+    place.X = std::max(place.X - 128, m_part.Left * 256);
+    place.Y = std::max(place.Y - 128, m_part.Bottom * 256);
     const int64_t column = place.X >> 8, row = place.Y >> 8;
     const bool hasRight = column + 1 < m_part.Right, hasAbove = row + 1 < m_part.Top;
     const size_t here = IndexOf(column, row), above = IndexOf(column, row + hasAbove);
@@ -137,6 +140,31 @@ TRgba CImageSpans::Interpolate(TPlace place) const
     for (size_t i = 0; i < kSize; ++i) pixel[i] = mix(m_image.Pixels + i, kSize);
     TRgba color = ColorOf<kSize>(pixel.data());
     if (m_image.Mask) color.Alpha = mix(m_image.Mask, 1);
+    if (color.Alpha == 0 || color.Alpha == 255) return color;
+    const TMixture mixture{{here, here + hasRight, above, above + hasRight},
+                           {(256 - x) * (256 - y), x * (256 - y), (256 - x) * y, x * y}};
+    return MixSeen<kSize>(mixture, color.Alpha);
+}
+
+// A clear pixel may have any colour, so each one counts as far as it is seen.
+template <size_t kSize>
+TRgba CImageSpans::MixSeen(TMixture mixture, uint8_t alpha) const
+{
+    constexpr bool hasAlpha = kSize % 2 == 0;
+    uint32_t whole = 0;
+    for (size_t i = 0; i < mixture.Shares.size(); ++i) {
+        const size_t place = mixture.Places[i];
+        whole += mixture.Shares[i] *= hasAlpha ? m_image.Pixels[place * kSize + kSize - 1] : m_image.Mask[place];
+    }
+    std::array<uint8_t, kSize> pixel;
+    for (size_t channel = 0; channel < kSize; ++channel) {
+        uint32_t sum = whole / 2;
+        for (size_t i = 0; i < mixture.Shares.size(); ++i)
+            sum += mixture.Shares[i] * m_image.Pixels[mixture.Places[i] * kSize + channel];
+        pixel[channel] = static_cast<uint8_t>(sum / whole);
+    }
+    TRgba color = ColorOf<kSize>(pixel.data());
+    color.Alpha = alpha;
     return color;
 }
 

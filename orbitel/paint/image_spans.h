@@ -3,6 +3,7 @@
 #include "orbitel/paint/color_source.h"
 #include "orbitel/paint/image_placement.h"
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -42,6 +43,12 @@ private:
         int64_t Left, Right, Bottom, Top;
     };
 
+    // Four pixels, by their indexes, and what each adds to the colour between them: 65536 in all.
+    struct TMixture {
+        std::array<size_t, 4> Places;
+        std::array<uint32_t, 4> Shares;
+    };
+
     TPlace PlaceOf(int32_t x, int32_t y) const;
     bool IsInside(TPlace place) const;
     size_t IndexOf(int64_t column, int64_t row) const;
@@ -53,6 +60,8 @@ private:
     void CopyUpright(int32_t x, int32_t y, std::span<TRgba> colors) const;
     template <size_t kSize>
     TRgba Interpolate(TPlace place) const;
+    template <size_t kSize>
+    TRgba MixSeen(TMixture mixture, uint8_t alpha) const;
     void ApplyAlpha(std::span<TRgba> colors) const;
 
     TImageView m_image;

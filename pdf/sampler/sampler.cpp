@@ -19,8 +19,6 @@ using namespace DOCDRV;
 
 namespace {
 
-// An image that is enlarged so much both ways keeps its size, and is interpolated when it's drawn.
-constexpr double kLeastInterpolatedScale = 1.5;
 // The size on the device has no limit, while only a part of so large an image can be seen.
 constexpr uint64_t kMostEnlargedPixels = 1 << 24;
 constexpr uint32_t kMostEnlargedWidth = 1 << 16;
@@ -201,9 +199,8 @@ TSize CSampler::ChooseSize(const TRasterLayout& image, const TImageSource* mask)
     const TSize device{m_target.Width, m_target.Height};
     const TSize finest{std::max(image.Width, mask ? mask->Width : 0), std::max(image.Height, mask ? mask->Height : 0)};
     const bool hasFinerMask = finest.Width > image.Width || finest.Height > image.Height;
-    if (!hasFinerMask && device.Width >= kLeastInterpolatedScale * image.Width &&
-        device.Height >= kLeastInterpolatedScale * image.Height)
-        return {image.Width, image.Height};
+    if (!hasFinerMask && device.Width >= image.Width && device.Height >= image.Height)
+        return {image.Width, image.Height}; // it's interpolated when it's drawn
     if (device.Pixels() <= kMostEnlargedPixels && device.Width <= kMostEnlargedWidth) return device;
     return {std::min(device.Width, finest.Width), std::min(device.Height, finest.Height)};
 }

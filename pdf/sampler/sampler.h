@@ -29,9 +29,9 @@ struct TImageTarget {
     ras::TBox Seen{0, 0, 1, 1};
 };
 
-// Decodes an image row by row and brings it to the size of the target meanwhile. It keeps its own size when it's
-// enlarged by half or more both ways, and is never enlarged into a huge one: look at the size of the result. That has
-// only the pixels for the part that is seen, which are the same whatever that part is.
+// Decodes an image row by row and brings it to the size of the target meanwhile. It keeps its own size when it
+// isn't reduced either way, and is never enlarged into a huge one: look at the size of the result. That has only the
+// pixels for the part that is seen, which are the same whatever that part is.
 //
 // Damaged data gives fill rows. There is no result when the work was ended, or when the image can't be drawn at all,
 // which the error log of the context then explains. Throws for a filter that the library doesn't know.

@@ -311,6 +311,32 @@ TEST(Rendering, LeavesNoGapsAndLosesNothingThin)
         EXPECT_GT(Render({slant + place + " cm 50 0 0 .2 0 0 cm BI/W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI"}).Ink(), 30);
 }
 
+TEST(Rendering, SmoothsPicturesThatAreEnlargedALittle)
+{
+    const auto square = [](const std::string& row, const std::string& entries) {
+        const std::string size = std::to_string(row.size());
+        std::string samples;
+        for (size_t y = 0; y < row.size(); ++y) samples += row;
+        return StreamOf(samples, "/Subtype/Image/BitsPerComponent 8/ColorSpace/DeviceGray/Width " + size + "/Height " +
+                                     size + entries);
+    };
+    const std::string images = "/XObject<</I 5 0 R>>";
+    for (const auto& [width, entries] : {std::pair(80, ""), {60, ""}, {20, "/Interpolate true"}}) {
+        const int step = 240 / width;
+        std::string ramp;
+        for (int x = 0; x < width; ++x) ramp += static_cast<char>(x * step);
+        const TRendering page = Render({"100 0 0 100 0 0 cm/I Do", images, {square(ramp, entries)}});
+        for (int x = 0; x < 100; ++x) {
+            const double even = std::clamp(2.4 * (x + .5) - step / 2.0, 0.0, 240.0 - step);
+            ASSERT_NEAR(page.At(x, 50)[0], even, 1) << width << " at " << x;
+        }
+    }
+
+    // What is clear has no colour.
+    const std::string white = square("\0\xFF\xFF\0"s, "/SMask 6 0 R"), mask = square("\0\xFF\xFF\0"s, "");
+    EXPECT_LT(Render({"6 0 0 6 10 10 cm/I Do", images, {white, mask}}).Ink(), .01);
+}
+
 TEST(Rendering, PaintsEveryCellOfAPattern)
 {
     const std::string slant = "/Matrix[.7071 .7071 -.7071 .7071 0 0]";

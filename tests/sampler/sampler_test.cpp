@@ -174,7 +174,7 @@ TEST_F(Sampler, ChoosesTheSizeOfThePixels)
         const TImageSource* Mask;
         std::pair<uint32_t, uint32_t> Device, Result;
     } kCases[] = {
-        {nullptr, {14, 30}, {14, 30}}, {nullptr, {15, 15}, {10, 10}}, {nullptr, {5, 100'000'000}, {5, 10}},
+        {nullptr, {9, 30}, {9, 30}},   {nullptr, {10, 11}, {10, 10}}, {nullptr, {5, 100'000'000}, {5, 10}},
         {&coarse, {20, 20}, {10, 10}}, {&fine, {20, 20}, {20, 20}},   {&fine, {90'000, 90'000}, {40, 10}},
     };
     for (const auto& [mask, device, size] : kCases) {
