@@ -121,9 +121,9 @@ private:
 };
 
 // By which an image of that size may be divided: 1, 2, 4 or 8. The mean of indexes is no colour of the image.
-uint32_t ReductionOf(uint32_t width, uint32_t height, const TScanlineRequest& request)
+uint32_t ReductionOf(uint32_t width, uint32_t height, const TScanlineRequest& request, uint32_t leastRest = 1)
 {
-    const uint32_t spare = std::min(width / request.LeastWidth, height / request.LeastHeight);
+    const uint32_t spare = std::min(width / request.LeastWidth, height / request.LeastHeight) / leastRest;
     return request.IsIndexed ? 1 : std::bit_floor(std::clamp(spare, 1u, 8u));
 }
 
@@ -131,8 +131,9 @@ std::unique_ptr<IScanlineDecoder> OpenJPEGScanline(std::span<const uint8_t> data
 {
     auto reader = std::make_unique<CJPEGReader>(data);
     const TRasterLayout full = reader->Layout();
+    // From twice the wanted size strokes become even. Otherwise they are thick and thin by turns.
     const TRasterLayout layout =
-        reader->Start({.Reduction = ReductionOf(full.Width, full.Height, request), .Context = request.Context});
+        reader->Start({.Reduction = ReductionOf(full.Width, full.Height, request, 2), .Context = request.Context});
     return std::make_unique<CJPEGScanline>(std::move(reader), layout);
 }
 

@@ -41,7 +41,8 @@ private:
 struct TScanlineRequest {
     // As the dictionary tells it. JPEG and JPEG 2000 data have their own.
     TRasterLayout Layout;
-    // Such data is decoded at a half, a quarter or an eighth of its size if that's no smaller than this.
+    // Such data is decoded at a half, a quarter or an eighth of its size if that's no smaller than this; JPEG data if
+    // it's at least twice as large.
     uint32_t LeastWidth = UINT32_MAX;
     uint32_t LeastHeight = UINT32_MAX;
     bool IsIndexed = false;

@@ -122,7 +122,7 @@ TEST(ScanlineDecoders, JPEGOfTheBestQualityIsNearlyExact)
 
 TEST(ScanlineDecoders, JPEGIsDecodedNoLargerThanNeeded)
 {
-    for (const auto& [wanted, size] : {std::pair(6u, 8u), {16, 16}, {17, 32}, {33, 64}})
+    for (const auto& [wanted, size] : {std::pair(4u, 8u), {8, 16}, {9, 32}, {17, 64}})
         EXPECT_EQ(AllRows(JPEG(64), {{DCT}}, {.LeastWidth = wanted, .LeastHeight = 1}).size(), size * size);
 }
 
