@@ -42,17 +42,27 @@ void UndoSub16(std::span<uint8_t> row, size_t colors)
     }
 }
 
-void UndoSub1(std::span<uint8_t> row, size_t colors)
+// Several samples share a byte, the first one in its highest bits.
+template <uint32_t Bits>
+void UndoSubInBytes(std::span<uint8_t> row, size_t colors)
 {
-    const auto bit = [row](uint64_t i) { return row[i / 8] >> (7 - i % 8) & 1; };
-    for (uint64_t i = colors; i / 8 < row.size(); ++i) row[i / 8] ^= bit(i - colors) << (7 - i % 8);
+    constexpr uint32_t kSamples = 8 / Bits, kGreatest = (1 << Bits) - 1;
+    const auto shiftOf = [](uint64_t i) { return 8 - Bits * (i % kSamples + 1); };
+    for (uint64_t i = colors; i / kSamples < row.size(); ++i) {
+        const uint32_t left = row[(i - colors) / kSamples] >> shiftOf(i - colors);
+        uint8_t& byte = row[i / kSamples];
+        const uint32_t sample = ((byte >> shiftOf(i)) + left) & kGreatest;
+        byte = static_cast<uint8_t>((byte & ~(kGreatest << shiftOf(i))) | sample << shiftOf(i));
+    }
 }
 
 void UndoTIFFRow(std::span<uint8_t> row, const PredictorParams& params)
 {
     const auto colors = static_cast<size_t>(params.Colors);
     switch (params.BitsPerComponent) {
-    case 1: return UndoSub1(row, colors);
+    case 1: return UndoSubInBytes<1>(row, colors);
+    case 2: return UndoSubInBytes<2>(row, colors);
+    case 4: return UndoSubInBytes<4>(row, colors);
     case 8: return UndoSub(row, colors);
     case 16: return UndoSub16(row, colors);
     default: throw CDrvException(Error::CannotDecompressStream);

@@ -81,7 +81,7 @@ TEST(ScanlineDecoders, GiveTheRowsThatThereAreAndThenFill)
         {"PNG with other rows", flate(12, 2), deflated({2, 1, 2, 2, 1, 1, 2, 1, 1}), {1, 2, 2, 3, 3, 4}},
         {"PNG with endless rows", flate(12, INT32_MAX), deflated({1, 1, 1, 1, 1}), {1, 2, 3, 4}},
         {"TIFF", flate(2, 3), deflated({1, 1, 1, 5, 1, 1}), {1, 2, 3, 5, 6, 7}},
-        {"TIFF of 4 bits", flate(2, 6, 4), deflated({1, 1, 1}), {}},
+        {"TIFF of 3 bits", flate(2, 8, 3), deflated({1, 1, 1}), {}},
         {"no columns", flate(12, 0), deflated({1, 2, 3}), {1, 2, 3}},
         {"two filters", {{ASCIIHex}, {RunLength}}, ToBytes("FE07>"), {7, 7, 7}},
         {"a last filter for transport", {{Crypt}, {ASCIIHex}}, ToBytes("010203>"), {1, 2, 3}},

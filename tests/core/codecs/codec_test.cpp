@@ -293,6 +293,8 @@ TEST(Predictor, AddsUpSamplesOfEveryTIFFDepth)
         {{2, 16, 1, 3}, "00FF0001FFFF0001", "00FF010000FF0001"},
         {{2, 1, 1, 12}, "8010FFF0", "FFE0AAA0"},
         {{2, 1, 2, 4}, "C0", "FF"},
+        {{2, 2, 1, 8}, "55555555", "6C6C6C6C"},
+        {{2, 4, 3, 2}, "123FFF111111", "123012111222"},
         {{2, 8, 0, 4}, "0101", "0101"},
         {{1, 8, 1, 4}, "0101", "0101"},
     };
@@ -310,7 +312,7 @@ TEST(Predictor, RefusesWhatTheFileCannotMean)
         {{0, 8, 1, 1}, Error::CannotDecompressStream},
         {{9, 8, 1, 1}, Error::CannotDecompressStream},
         {{16, 8, 1, 1}, Error::CannotDecompressStream},
-        {{2, 4, 1, 1}, Error::CannotDecompressStream},
+        {{2, 3, 1, 1}, Error::CannotDecompressStream},
         {{12, 8, 0, 1}, Error::StreamContainsInvalidValues},
         {{12, 8, 1, -1}, Error::StreamContainsInvalidValues},
         {{12, kMax, kMax, kMax}, Error::StreamContainsInvalidValues},
