@@ -7,7 +7,7 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
+#include <vector>
 
 namespace DOCDRV {
 
@@ -58,39 +58,60 @@ TOpjImage DecodePlanes(std::span<const uint8_t> data, const TJP2Header& header, 
     return image;
 }
 
-// How many of the planes make the pixels; 0 when they are of no kind that can be read.
-uint32_t UsedPlanes(TFamily family, uint32_t count, uint32_t precision)
+using TPlane = opj_image_comp_t;
+using TPlanes = std::vector<const TPlane*>;
+
+// The planes that make the pixels, and the one that tells how opaque these are, if there is one.
+struct TUsedPlanes {
+    TPlanes Colors;
+    const TPlane* Opacity = nullptr;
+};
+
+// Without colours when there are too few planes.
+TUsedPlanes ChoosePlanes(const opj_image_t& image, TFamily family)
 {
-    switch (family) {
-    case TFamily::Gray: return precision >= 4 ? 1 : 0;
-    case TFamily::RGB: return count == 3 && precision >= 8 ? 3 : 0;
-    case TFamily::YCbCr: return count == 3 && precision == 8 ? 3 : 0;
-    case TFamily::Unnamed: return precision == 8 || precision == 16 ? count : 0;
+    constexpr uint16_t kColor = 0, kOpacity = 1, kPremultipliedOpacity = 2;
+    TUsedPlanes used;
+    for (const TPlane& plane : std::span(image.comps, image.numcomps)) {
+        if (plane.alpha == kColor || image.numcomps == 1)
+            used.Colors.push_back(&plane);
+        else if (!used.Opacity && (plane.alpha == kOpacity || plane.alpha == kPremultipliedOpacity))
+            used.Opacity = &plane;
     }
-    return 0;
+    if (family == TFamily::Unnamed) return used;
+    const size_t count = family == TFamily::Gray ? 1 : 3;
+    if (used.Colors.size() < count) return {};
+    // Some encoders don't tell that the plane behind the colours is their opacity.
+    if (!used.Opacity && used.Colors.size() == count + 1) used.Opacity = used.Colors.back();
+    used.Colors.resize(count);
+    return used;
 }
 
-// Puts the samples of the first planes side by side, each as the byte that the function makes of it.
+// Puts the samples of the planes side by side, each as the byte that the function makes of it. A plane may have fewer
+// samples than the first one, and then repeats them.
 template <class ToByte>
-CRasterImage Interleave(const opj_image_t& image, uint32_t count, const ToByte& toByte)
+CRasterImage Interleave(const opj_image_t& image, const TPlanes& planes, const ToByte& toByte)
 {
     const auto halved = [&](uint32_t place) {
         const uint32_t halvings = image.comps[0].factor;
         return static_cast<uint32_t>((place + (uint64_t{1} << halvings) - 1) >> halvings);
     };
-    const TRasterLayout layout{halved(image.x1) - halved(image.x0), halved(image.y1) - halved(image.y0), 8, count};
-    const std::span planes(image.comps, count);
-    for (const opj_image_comp_t& plane : planes) {
-        if (!plane.data || plane.w != layout.Width || plane.h != layout.Height || plane.prec != planes[0].prec)
-            throw CDrvException(Error::ErrorReadingImage);
-    }
-
+    const TRasterLayout layout{halved(image.x1) - halved(image.x0), halved(image.y1) - halved(image.y0), 8,
+                               static_cast<uint32_t>(planes.size())};
     CRasterImage raster(layout);
-    const size_t pixels = size_t{layout.Width} * layout.Height;
-    for (size_t component = 0; component < count; ++component) {
-        const int32_t* const in = planes[component].data;
-        uint8_t* const out = raster.Pixels().data() + component;
-        for (size_t i = 0; i < pixels; ++i) out[i * count] = static_cast<uint8_t>(toByte(in[i]));
+    std::vector<uint32_t> columns(layout.Width);
+    for (size_t component = 0; component < planes.size(); ++component) {
+        const TPlane& plane = *planes[component];
+        if (!plane.data || plane.w == 0 || plane.h == 0 || plane.w > layout.Width || plane.h > layout.Height ||
+            plane.prec > 32)
+            throw CDrvException(Error::ErrorReadingImage);
+        for (uint32_t x = 0; x < layout.Width; ++x)
+            columns[x] = static_cast<uint32_t>(uint64_t{x} * plane.w / layout.Width);
+        for (uint32_t y = 0; y < layout.Height; ++y) {
+            const int32_t* const in = plane.data + uint64_t{y} * plane.h / layout.Height * plane.w;
+            uint8_t* out = raster.Row(y).data() + component;
+            for (uint32_t x = 0; x < layout.Width; ++x, out += planes.size()) *out = toByte(plane, in[columns[x]]);
+        }
     }
     return raster;
 }
@@ -113,21 +134,25 @@ void ConvertYCbCr(std::span<uint8_t> pixels)
     }
 }
 
-CRasterImage ReadPixels(const opj_image_t& image, TFamily family)
+// Of samples of any depth.
+uint8_t LevelOf(const TPlane& plane, int64_t sample)
 {
-    const uint32_t precision = image.comps[0].prec;
-    const uint32_t count = UsedPlanes(family, image.numcomps, precision);
-    if (count == 0 || precision > 32) throw CDrvException(Error::UnsupportedColorDepth);
-    if (family == TFamily::YCbCr && (image.comps[0].sgnd || image.comps[1].sgnd || image.comps[2].sgnd))
+    return static_cast<uint8_t>(plane.prec < 8 ? sample * 255 / ((1 << plane.prec) - 1) : (sample * 256) >> plane.prec);
+}
+
+TDecodedImage ReadPixels(const opj_image_t& image, TFamily family)
+{
+    const auto [colors, opacity] = ChoosePlanes(image, family);
+    if (colors.empty()) throw CDrvException(Error::UnsupportedColorDepth);
+    if (family == TFamily::YCbCr && std::ranges::any_of(colors, [](const TPlane* plane) { return plane->sgnd; }))
         throw CDrvException(Error::ErrorReadingImage);
 
-    const bool byMagnitude = image.comps[0].sgnd && family != TFamily::Gray;
-    CRasterImage raster = Interleave(image, count, [=](int64_t sample) {
-        const int64_t scaled = (sample * 256) >> precision;
-        return byMagnitude ? std::abs(scaled) : scaled;
-    });
-    if (family == TFamily::YCbCr) ConvertYCbCr(raster.Pixels());
-    return raster;
+    TDecodedImage pixels{Interleave(image, colors, [=](const TPlane& plane, int64_t sample) {
+        return LevelOf(plane, plane.sgnd && family != TFamily::Gray ? std::abs(sample) : sample);
+    })};
+    if (family == TFamily::YCbCr) ConvertYCbCr(pixels.Raster.Pixels());
+    if (opacity) pixels.Alpha = Interleave(image, {opacity}, LevelOf);
+    return pixels;
 }
 
 // Each sample of a reduced plane lies on the first pixel of its block, while the whole block is drawn with it.
@@ -164,13 +189,18 @@ TDecodedImage CJP2Decoder::Decode(uint32_t halvings, const TDecodeContext& conte
     if (!image && halvings > 0) image = DecodePlanes(m_data, header, m_use, 0, context);
     if (!image || image->numcomps == 0 || context.IsAborted()) throw CDrvException(Error::ErrorReadingImage);
 
-    if (m_use == TUse::IndexedStream) return {Interleave(*image, 1, [](int32_t index) { return index; })};
+    if (m_use == TUse::IndexedStream)
+        return {Interleave(*image, {image->comps}, [](const TPlane&, int32_t index) { return uint8_t(index); })};
     TFamily family = header.Family;
     if (m_use == TUse::Stream && image->numcomps > 4) family = TFamily::Unnamed;
-    if (family == TFamily::RGB && image->numcomps == 1) family = TFamily::Gray;
-    CRasterImage pixels = ReadPixels(*image, family);
-    if (const uint32_t done = image->comps[0].factor; done > 0) MoveToMiddleOfBlocks(pixels, done);
-    return {std::move(pixels)};
+    if (family == TFamily::RGB && image->numcomps <= 2) family = TFamily::Gray;
+    TDecodedImage pixels = ReadPixels(*image, family);
+    if (const uint32_t done = image->comps[0].factor; done > 0) {
+        MoveToMiddleOfBlocks(pixels.Raster, done);
+        if (pixels.Alpha) MoveToMiddleOfBlocks(*pixels.Alpha, done);
+    }
+    if (!KeepAlpha) pixels.FlattenAlpha([](uint32_t sample, uint32_t alpha) { return sample * alpha >> 8; });
+    return pixels;
 }
 
 } // namespace DOCDRV

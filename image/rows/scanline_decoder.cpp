@@ -38,12 +38,21 @@ private:
 class CRasterScanline : public IScanlineDecoder
 {
 public:
-    explicit CRasterScanline(CRasterImage raster) : IScanlineDecoder(raster.Layout()), m_raster(std::move(raster)) {}
+    explicit CRasterScanline(CRasterImage raster, std::optional<CRasterImage> opacity = {})
+        : IScanlineDecoder(raster.Layout()), m_raster(std::move(raster)), m_opacity(std::move(opacity))
+    {}
+
+    std::unique_ptr<IScanlineDecoder> TakeOpacity() override
+    {
+        if (!m_opacity) return nullptr;
+        return std::make_unique<CRasterScanline>(*std::exchange(m_opacity, std::nullopt));
+    }
 
 private:
     TRow DecodeRow(std::span<uint8_t>) override { return m_next < m_raster.Height() ? m_raster.Row(m_next++) : TRow(); }
 
     const CRasterImage m_raster;
+    std::optional<CRasterImage> m_opacity;
     uint32_t m_next = 0;
 };
 
@@ -137,12 +146,14 @@ std::unique_ptr<IScanlineDecoder> OpenJPEGScanline(std::span<const uint8_t> data
     return std::make_unique<CJPEGScanline>(std::move(reader), layout);
 }
 
-CRasterImage DecodeJPX(std::span<const uint8_t> data, const TScanlineRequest& request)
+std::unique_ptr<IScanlineDecoder> OpenJPXScanline(std::span<const uint8_t> data, const TScanlineRequest& request)
 {
     using enum CJP2Decoder::TUse;
     const CJP2Decoder decoder(data, request.IsIndexed ? IndexedStream : Stream);
     const TImageHeader full = decoder.ReadHeader();
-    return decoder.Decode(std::countr_zero(ReductionOf(full.Width, full.Height, request)), request.Context).Raster;
+    const int halvings = std::countr_zero(ReductionOf(full.Width, full.Height, request));
+    TDecodedImage image = decoder.Decode(static_cast<uint32_t>(halvings), request.Context);
+    return std::make_unique<CRasterScanline>(std::move(image.Raster), std::move(image.Alpha));
 }
 
 CRasterImage DecodeJBIG2(std::span<const uint8_t> data, const TFilterNode& filter, const TScanlineRequest& request)
@@ -230,7 +241,7 @@ std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const 
     case TFilterKind::CCITTFax:
         return std::make_unique<CCCITTFaxScanline>(bytes, CFaxImageDecoder::ParamsOf(filter), request.Layout);
     case TFilterKind::DCT: return OpenJPEGScanline(bytes, request);
-    case TFilterKind::JPX: return std::make_unique<CRasterScanline>(DecodeJPX(bytes, request));
+    case TFilterKind::JPX: return OpenJPXScanline(bytes, request);
     case TFilterKind::JBIG2: return std::make_unique<CRasterScanline>(DecodeJBIG2(bytes, filter, request));
     default: throw CDrvException(Error::ThisImageFormatCurrentlyDisabled);
     }

@@ -25,6 +25,9 @@ public:
     std::span<const uint8_t> ReadRow();
     // The last row was nothing but fill, and so will all further ones be.
     bool HasEnded() const { return m_hasEnded; }
+    // The opacities that the data itself may hold, if it's JPEG 2000: of the same size, 8 bits each. Null otherwise,
+    // and when they have been taken.
+    virtual std::unique_ptr<IScanlineDecoder> TakeOpacity() { return nullptr; }
 
 protected:
     explicit IScanlineDecoder(const TRasterLayout& layout);

@@ -15,6 +15,16 @@ bool HasUnsupportedFilter(const CPDFImage& image)
     return HasFilter(filters, TFilterKind::Other) || (HasFilter(filters, TFilterKind::LZW) && !CORVANE_LZW);
 }
 
+TImageSource::TOwnMask OwnMaskOf(const CPDFImage& image)
+{
+    using enum TImageSource::TOwnMask;
+    switch (image.SMaskInData.value_or(0)) {
+    case 1: return Plain;
+    case 2: return Premultiplied;
+    default: return Unused;
+    }
+}
+
 } // namespace
 
 TImageSource SourceOf(const CPDFImage& image)
@@ -27,7 +37,8 @@ TImageSource SourceOf(const CPDFImage& image)
             .Decode = image.Decode,
             .ColorKey = image.ColorKeyRanges,
             .IsImageMask = image.IsImageMask,
-            .Matte = image.Matte};
+            .Matte = image.Matte,
+            .OwnMask = OwnMaskOf(image)};
 }
 
 std::optional<CRasImage> DecodeToRasImage(const CPDFImage& image, TImageTarget target, CColorContext& context)

@@ -50,7 +50,7 @@ void CImagePainter::DrawImage(const CPDFImage& image, bool isInline, const TCont
     Count(m_canvas.Counts.ImageCount);
 
     std::optional<CCanvas::CScope> unmasked;
-    if ((image.SoftMask || image.MaskImage) && m_canvas.State().SoftMask) {
+    if ((image.SoftMask || image.MaskImage || image.SMaskInData.value_or(0) != 0) && m_canvas.State().SoftMask) {
         unmasked.emplace(m_canvas); // the image's own mask takes the place of the state's
         m_canvas.State().SoftMask.reset();
     }

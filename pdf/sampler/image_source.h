@@ -28,6 +28,8 @@ struct TImageSource {
     const TImageSource* Mask = nullptr;
     // Of a soft mask: what the colours of its image are mixed with, in the colour space of that image.
     std::span<const float> Matte;
+    // JPEG 2000 data may hold a soft mask of its own, which counts when it's asked for and there is no other.
+    enum class TOwnMask { Unused, Plain, Premultiplied } OwnMask = TOwnMask::Unused;
 };
 
 } // namespace Corvane

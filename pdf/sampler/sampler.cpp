@@ -9,6 +9,7 @@
 #include "pdf/sampler/reducer.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <source_location>
 #include <utility>
@@ -18,6 +19,8 @@ namespace Corvane {
 using namespace DOCDRV;
 
 namespace {
+
+using TOwnMask = TImageSource::TOwnMask;
 
 // The size on the device has no limit, while only a part of so large an image can be seen.
 constexpr uint64_t kMostEnlargedPixels = 1 << 24;
@@ -67,6 +70,7 @@ public:
 private:
     std::optional<TOpenImage> Open(const TImageSource& source, const char* wrongDepth);
     std::optional<TOpenImage> OpenMask(const TImageSource& source);
+    static std::optional<TOpenImage> OpenOwnMask(const TOpenImage& image, TImageSource& source, TImageSource& mask);
     std::unique_ptr<IColorConv> CreateConverter(TImageSource source, const TRasterLayout& layout);
     CRasImage ConvertSamples(const CRasImage& samples, TImageSource source);
     TSize ChooseSize(const TRasterLayout& image, const TImageSource* mask) const;
@@ -87,7 +91,9 @@ std::optional<CRasImage> CSampler::Sample(TImageSource source)
 {
     const auto image = Open(source, "Invalid bits per component!");
     if (!image) return std::nullopt;
-    const auto mask = source.Mask && !source.IsImageMask ? OpenMask(*source.Mask) : std::nullopt;
+    auto mask = source.Mask && !source.IsImageMask ? OpenMask(*source.Mask) : std::nullopt;
+    TImageSource ownMask;
+    if (!source.Mask && source.OwnMask != TOwnMask::Unused) mask = OpenOwnMask(*image, source, ownMask);
     if (mask) source.ColorKey = {};
     const TRasterLayout& layout = image->Rows->Layout();
     const TSize size = ChooseSize(layout, mask ? source.Mask : nullptr);
@@ -161,6 +167,18 @@ std::optional<TOpenImage> CSampler::OpenMask(const TImageSource& source)
                                                                      : "Image mask with invalid number of components!");
     if (!IsDeviceCount(components)) return std::nullopt;
     return mask;
+}
+
+// Describes the mask, and makes it that of the image.
+std::optional<TOpenImage> CSampler::OpenOwnMask(const TOpenImage& image, TImageSource& source, TImageSource& mask)
+{
+    static constexpr std::array<float, TPDFColor::kMaxComponents> kZeros{};
+    auto rows = image.Rows->TakeOpacity();
+    if (!rows) return std::nullopt;
+    if (source.OwnMask == TOwnMask::Premultiplied)
+        mask.Matte = std::span(kZeros).first(image.Rows->Layout().Components);
+    source.Mask = &mask;
+    return TOpenImage{CEncodedData(Bytes(), {}), std::move(rows)};
 }
 
 // Where the colour space fails, the samples are taken for those of a device. Null when they can't be.

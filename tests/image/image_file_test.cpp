@@ -3,12 +3,15 @@
 #include "image/decoders/jpeg2000_decoder.h"
 #include "image/decoders/jpeg_decoder.h"
 #include "image/encoders/encoder.h"
+#include "image/libraries/jpeg2000_library.h"
 #include "image/libraries/jpeg_coefficients.h"
 #include "image/raster/pixel_conversion.h"
 #include "tests/error_of.h"
 #include "tests/image_files.h"
 
+#include <array>
 #include <gmock/gmock.h>
+#include <tuple>
 
 using namespace DOCDRV;
 using namespace std::string_literals;
@@ -46,13 +49,44 @@ std::string Box(const std::string& type, const std::string& content)
     return length + type + content;
 }
 
-// A JP2 file of one row, in the colour space with that number.
-std::string JP2(const CRasterImage& row, char colorSpace, const std::string& boxes = {})
+// A JP2 file in the colour space with that number.
+std::string JP2(const TRasterLayout& layout, const std::string& codeStream, char colorSpace,
+                const std::string& boxes = {})
 {
-    const std::string header = "\0\0\0\1\0\0\0"s + char(row.Width()) + '\0' + char(row.Components()) + "\7\7\0\0"s;
+    const std::string header =
+        "\0\0\0"s + char(layout.Height) + "\0\0\0"s + char(layout.Width) + '\0' + char(layout.Components) + "\7\7\0\0"s;
     return Box("jP  ", "\r\n\x87\n") + Box("ftyp", "jp2 \0\0\0\0jp2 "s) +
            Box("jp2h", Box("ihdr", header) + Box("colr", "\1\0\0\0\0\0"s + colorSpace) + boxes) +
-           Box("jp2c", Encoded(TImageFileFormat::JPEG2000, RowsOf(row)));
+           Box("jp2c", codeStream);
+}
+
+std::string JP2(const CRasterImage& image, char colorSpace, const std::string& boxes = {})
+{
+    return JP2(image.Layout(), Encoded(TImageFileFormat::JPEG2000, RowsOf(image)), colorSpace, boxes);
+}
+
+// A code stream of 4 x 2 pixels with one luma, whose chroma has a sample for 2 x 2 of them.
+std::string HalvedChroma(int32_t luma, std::array<std::pair<int32_t, int32_t>, 2> chroma)
+{
+    const TOpjImage image = CreateOpjImage(4, 2, 3, 8);
+    std::fill_n(image->comps[0].data, 8, luma);
+    for (int i = 1; i < 3; ++i) {
+        opj_image_comp_t& plane = image->comps[i];
+        plane.dx = plane.dy = 2;
+        plane.w = 2;
+        plane.h = 1;
+        std::tie(plane.data[0], plane.data[1]) = chroma[i - 1];
+    }
+    opj_cparameters_t parameters;
+    opj_set_default_encoder_parameters(&parameters);
+    parameters.numresolution = 1;
+    Bytes data;
+    const TOpjCodec codec(opj_create_compress(OPJ_CODEC_J2K));
+    const TOpjStream stream = OpenOpjOutput(data);
+    EXPECT_TRUE(opj_setup_encoder(codec.get(), &parameters, image.get()) &&
+                opj_start_compress(codec.get(), image.get(), stream.get()) && opj_encode(codec.get(), stream.get()) &&
+                opj_end_compress(codec.get(), stream.get()));
+    return AsString(data);
 }
 
 } // namespace
@@ -137,6 +171,7 @@ TEST(ImageFiles, WorkTheirOpacityIntoTheirColorsWhenItIsNotKept)
         return Bytes(image.Raster.Pixels().begin(), image.Raster.Pixels().end());
     };
     EXPECT_EQ(flattened("png32"), (Bytes{100, 50, 25, 255, 255, 255}));
+    EXPECT_EQ(flattened("jp2"), flattened("png32"));
     EXPECT_EQ(flattened("bmp"), (Bytes{101, 50, 25, 255, 255, 255}));
 }
 
@@ -167,6 +202,31 @@ TEST(JPEG2000Files, BecomeBytesOfGrayOrRGB)
     EXPECT_EQ(CJP2Decoder(BytesOf(palette)).ReadHeader().BitsPerPixel, 24u);
     EXPECT_EQ(CJP2Decoder(BytesOf(palette), CJP2Decoder::TUse::IndexedStream).Decode().Raster.TakePixels(),
               (Bytes{1, 0}));
+}
+
+TEST(JPEG2000Files, MayHaveFewerColorsThanPixels)
+{
+    const Bytes pixels = RGBOf(JP2({4, 2, 8, 3}, HalvedChroma(128, {{{128, 128}, {128, 228}}}), 18));
+    ASSERT_EQ(pixels.size(), 24u);
+    for (size_t i = 0; i < 24; i += 3) {
+        EXPECT_NEAR(pixels[i], i / 3 % 4 < 2 ? 128 : 255, 4) << i;
+        EXPECT_NEAR(pixels[i + 2], 128, 4) << i;
+    }
+    EXPECT_EQ(RGBOf(OutputOf("convert xc:white xc:'#880011' +append -depth 4 jp2:-")),
+              (Bytes{255, 255, 255, 136, 0, 17}));
+}
+
+TEST(JPEG2000Files, HaveAnOpacityBehindTheirColors)
+{
+    std::string file = OutputOf("convert 'xc:rgba(200,100,50,0.502)' 'xc:rgba(9,9,9,0)' +append -depth 8 jp2:-");
+    for (const char* const name : {"cdef", "free"}) { // some encoders leave that box out
+        file.replace(file.find("cdef"), 4, name);
+        TDecodedImage image = Decode(file);
+        EXPECT_EQ(image.Raster.TakePixels(), (Bytes{200, 100, 50, 9, 9, 9})) << name;
+        const Bytes opacities = image.Alpha.value().TakePixels();
+        EXPECT_NEAR(opacities.at(0), 128, 1) << name;
+        EXPECT_EQ(opacities.at(1), 0) << name;
+    }
 }
 
 TEST(JPEG2000Files, MustHaveDataForWhatTheyClaim)

@@ -337,6 +337,21 @@ TEST(Rendering, SmoothsPicturesThatAreEnlargedALittle)
     EXPECT_LT(Render({"6 0 0 6 10 10 cm/I Do", images, {white, mask}}).Ink(), .01);
 }
 
+TEST(Rendering, TakesTheOpacityOfAJPEG2000ImageWhereItIsAskedTo)
+{
+    const std::string file = OutputOf("convert -size 4x4 'xc:rgba(100,60,20,0.502)' -depth 8 jp2:-");
+    const std::pair<const char*, TColor> kCases[] = {{"", {100, 60, 20}},
+                                                     {"/SMaskInData 0", {100, 60, 20}},
+                                                     {"/SMaskInData 1", {177, 157, 137}},
+                                                     {"/SMaskInData 2", {227, 187, 147}}};
+    for (const auto& [entry, color] : kCases) {
+        const std::string image =
+            StreamOf(file, "/Subtype/Image/Width 4/Height 4/ColorSpace/DeviceRGB/Filter/JPXDecode"s + entry);
+        const TColor shown = Render({"100 0 0 100 0 0 cm/I Do", "/XObject<</I 5 0 R>>", {image}}).At(50, 50);
+        for (size_t i = 0; i < 3; ++i) EXPECT_NEAR(shown[i], color[i], 1) << entry;
+    }
+}
+
 TEST(Rendering, PaintsEveryCellOfAPattern)
 {
     const std::string slant = "/Matrix[.7071 .7071 -.7071 .7071 0 0]";
