@@ -129,13 +129,6 @@ std::unique_ptr<IColorConv> StencilConverter(const TImageSource& image, const TR
     return TableRowConverter(layout, std::move(pixels), std::max<size_t>(color.size(), 1), !color.empty());
 }
 
-// Of samples that are those of a device.
-ColorModel ModelOf(const TRasterLayout& layout)
-{
-    using enum ColorModel;
-    return layout.Components == 1 ? Gray : layout.Components == 3 ? RGB : CMYK;
-}
-
 Bytes FillColorOf(const TImageTarget& target)
 {
     Bytes color(ComponentsOf(target.Model));
@@ -186,7 +179,8 @@ std::unique_ptr<IColorConv> CreateColorConverter(const TImageSource& image, cons
 Bytes MatteOf(const TImageSource& image, const TRasterLayout& layout)
 {
     const bool isIndexed = image.ColorSpace && image.ColorSpace->Type() == TColorSpaceType::Indexed;
-    if (!image.Mask || isIndexed || image.Mask->Matte.size() != layout.Components) return {};
+    const bool fits = !image.ColorSpace || image.ColorSpace->Components() == layout.Components;
+    if (!image.Mask || isIndexed || !fits || image.Mask->Matte.size() != layout.Components) return {};
     Bytes matte;
     for (const float component : image.Mask->Matte) {
         const TInterval range = RangeOf(image.ColorSpace, matte.size());
@@ -195,16 +189,12 @@ Bytes MatteOf(const TImageSource& image, const TRasterLayout& layout)
     return matte;
 }
 
-std::unique_ptr<IColorConv> CreateSampleConverter(const TImageSource& image, const TRasterLayout& layout)
-{
-    const ColorModel model = ModelOf(layout);
-    return ColorRowConverter(layout, MapComponents(image, layout), DeviceConverter(model, model), false);
-}
-
 std::unique_ptr<IColorConv> CreateMaskConverter(const TImageSource& mask, const TRasterLayout& layout)
 {
     if (mask.IsImageMask && layout.Components == 1) return StencilConverter(mask, layout, {});
-    return RowConverterOf({.Decode = mask.Decode}, layout, DeviceConverter(ModelOf(layout), ColorModel::Gray));
+    using enum ColorModel;
+    const ColorModel model = layout.Components == 1 ? Gray : layout.Components == 3 ? RGB : CMYK;
+    return RowConverterOf({.Decode = mask.Decode}, layout, DeviceConverter(model, Gray));
 }
 
 } // namespace Corvane

@@ -21,9 +21,6 @@ std::unique_ptr<IColorConv> CreateColorConverter(const TImageSource& image, cons
 // The matte of the image's soft mask, a byte for each component. Empty when there is none that fits the image.
 DOCDRV::Bytes MatteOf(const TImageSource& image, const DOCDRV::TRasterLayout& layout);
 
-// Into decoded samples, a byte for each, instead of colours. The image has 1, 3 or 4 components.
-std::unique_ptr<IColorConv> CreateSampleConverter(const TImageSource& image, const DOCDRV::TRasterLayout& layout);
-
 // A mask into opacities. It has 1, 3 or 4 components.
 std::unique_ptr<IColorConv> CreateMaskConverter(const TImageSource& mask, const DOCDRV::TRasterLayout& layout);
 

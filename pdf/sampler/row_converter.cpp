@@ -104,6 +104,27 @@ private:
     Bytes m_colors;  // before they get their opacity
 };
 
+class CConvSamples : public IColorConv
+{
+public:
+    CConvSamples(const TRasterLayout& layout, std::vector<TComponentMap> components)
+        : IColorConv(layout, components.size(), false), m_components(std::move(components))
+    {}
+
+    void ConvertRow(std::span<const uint8_t> row, std::span<uint8_t> pixels) override
+    {
+        const std::span<const uint8_t> samples = Unpack(row);
+        const size_t count = m_components.size();
+        for (size_t component = 0; component < count; ++component) {
+            const uint8_t* const map = m_components[component].Decoded.data();
+            for (size_t i = component; i < samples.size(); i += count) pixels[i] = map[samples[i]];
+        }
+    }
+
+private:
+    const std::vector<TComponentMap> m_components;
+};
+
 } // namespace
 
 std::span<const uint8_t> IColorConv::Unpack(std::span<const uint8_t> row)
@@ -132,6 +153,11 @@ std::unique_ptr<IColorConv> ColorRowConverter(const TRasterLayout& layout, std::
                                               TConverterPtr converter, bool hasColorKey)
 {
     return std::make_unique<CConvPDFCSToDevice>(layout, std::move(components), std::move(converter), hasColorKey);
+}
+
+std::unique_ptr<IColorConv> SampleRowConverter(const TRasterLayout& layout, std::vector<TComponentMap> components)
+{
+    return std::make_unique<CConvSamples>(layout, std::move(components));
 }
 
 void WriteKeyedPixel(uint8_t* pixel, size_t colorSize)

@@ -62,6 +62,10 @@ std::unique_ptr<IColorConv> ColorRowConverter(const DOCDRV::TRasterLayout& layou
                                               std::vector<TComponentMap> components, TConverterPtr converter,
                                               bool hasColorKey);
 
+// Into decoded samples instead of colours, a byte for each component.
+std::unique_ptr<IColorConv> SampleRowConverter(const DOCDRV::TRasterLayout& layout,
+                                               std::vector<TComponentMap> components);
+
 // A pixel that a colour key hides is paper, and transparent.
 void WriteKeyedPixel(uint8_t* pixel, size_t colorSize);
 

@@ -7,6 +7,7 @@
 #include "pdf/sampler/image_colors.h"
 #include "pdf/sampler/matte.h"
 #include "pdf/sampler/reducer.h"
+#include "pdf/sampler/with_pixel_size.h"
 
 #include <algorithm>
 #include <array>
@@ -50,6 +51,18 @@ bool TellsItsOwnLayout(const CComprStream& stream)
     return HasFilter(stream.Filters(), TFilterKind::DCT) || HasFilter(stream.Filters(), TFilterKind::JPX);
 }
 
+// Whether the pixels get their final size before they are converted. Colours that are mixed with a matte must be freed
+// of it in between, and a program that mixes inks then runs for fewer of them.
+bool IsConvertedLast(const TImageSource& image, const TRasterLayout& layout, bool hasMatte)
+{
+    using enum TColorSpaceType;
+    const IPDFColorSpace* const space = image.ColorSpace;
+    if (layout.Components > kLargestPixel || (space && space->Components() != layout.Components)) return false;
+    const bool hasProgram =
+        space && (space->Type() == DeviceN || space->Type() == NChannel) && space->Base()->IsAdditive();
+    return hasMatte || (hasProgram && image.ColorKey.empty());
+}
+
 // With the columns that its part is made of.
 TRasterLayout CutTo(const TImagePart& part, TRasterLayout image)
 {
@@ -72,7 +85,7 @@ private:
     std::optional<TOpenImage> OpenMask(const TImageSource& source);
     static std::optional<TOpenImage> OpenOwnMask(const TOpenImage& image, TImageSource& source, TImageSource& mask);
     std::unique_ptr<IColorConv> CreateConverter(TImageSource source, const TRasterLayout& layout);
-    CRasImage ConvertSamples(const CRasImage& samples, TImageSource source);
+    std::optional<CRasImage> ConvertSamples(const CRasImage& samples, TImageSource source);
     TSize ChooseSize(const TRasterLayout& image, const TImageSource* mask) const;
     TImagePart SeenPart(const TRasterLayout& image, TSize size) const;
 
@@ -98,10 +111,11 @@ std::optional<CRasImage> CSampler::Sample(TImageSource source)
     const TRasterLayout& layout = image->Rows->Layout();
     const TSize size = ChooseSize(layout, mask ? source.Mask : nullptr);
     const TImagePart part = SeenPart(layout, size);
-    // Colours that are mixed with a matte are freed of it before they are converted.
-    const Bytes matte = mask && IsDeviceCount(layout.Components) ? MatteOf(source, layout) : Bytes();
-    const auto converter = matte.empty() ? CreateConverter(source, CutTo(part, layout))
-                                         : CreateSampleConverter(source, CutTo(part, layout));
+    const Bytes matte = mask ? MatteOf(source, layout) : Bytes();
+    const bool isConvertedLast = IsConvertedLast(source, layout, !matte.empty());
+    const TRasterLayout row = CutTo(part, layout);
+    const auto converter =
+        isConvertedLast ? SampleRowConverter(row, MapComponents(source, row)) : CreateConverter(source, row);
     if (!converter) return Report("Invalid image color space!");
     if (uint64_t{part.Columns.Size()} * part.Rows.Size() > kMostPixels) return Report("Error decompressing image!");
 
@@ -114,9 +128,11 @@ std::optional<CRasImage> CSampler::Sample(TImageSource source)
         opacity = std::make_unique<CRasImage>(ReadPixels(*mask->Rows, *opacities, maskPart, m_context));
     }
     if (m_context.IsAborted()) return std::nullopt;
-    if (!matte.empty()) {
-        RemoveMatte(result, matte, *opacity);
-        result = ConvertSamples(result, source);
+    if (isConvertedLast) {
+        if (!matte.empty()) RemoveMatte(result, matte, *opacity);
+        auto colors = ConvertSamples(result, source);
+        if (!colors) return Report("Invalid image color space!");
+        result = *std::move(colors);
     }
     result.MaskImage = std::move(opacity);
     result.IsCut = image->Rows->HasEnded();
@@ -199,12 +215,13 @@ std::unique_ptr<IColorConv> CSampler::CreateConverter(TImageSource source, const
 }
 
 // Into colours. The samples are decoded.
-CRasImage CSampler::ConvertSamples(const CRasImage& samples, TImageSource source)
+std::optional<CRasImage> CSampler::ConvertSamples(const CRasImage& samples, TImageSource source)
 {
     source.Decode = {};
     source.BitsPerComponent = 8;
     const TRasterLayout row{samples.Width, 1, 8, static_cast<uint32_t>(samples.PixelSize)};
     const auto converter = CreateConverter(source, row);
+    if (!converter) return std::nullopt;
     CRasImage colors(samples.Width, samples.Height, converter->PixelSize(), converter->HasAlpha());
     for (uint32_t y = 0; y < samples.Height; ++y)
         converter->ConvertRow({samples.Pixels() + y * samples.RowBytes, samples.RowBytes},

@@ -5,7 +5,9 @@
 
 namespace Corvane {
 
-// Hands the size of a device pixel, 1 to 5 bytes, to a generic function as a constant, which unrolls its loops.
+constexpr size_t kLargestPixel = 5;
+
+// Hands the size of a pixel, 1 to 5 bytes, to a generic function as a constant, which unrolls its loops.
 template <class Work>
 void WithPixelSize(size_t size, Work work)
 {

@@ -1,8 +1,10 @@
 #include "core/objects/compr_stream.h"
 #include "pdf/color/cie_color_spaces.h"
 #include "pdf/color/color_context.h"
+#include "pdf/color/device_n_color_space.h"
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/color/pattern_color_space.h"
+#include "pdf/color/postscript_function.h"
 #include "pdf/sampler/sampler.h"
 #include "tests/image_files.h"
 #include "tests/texts.h"
@@ -254,6 +256,18 @@ TEST_F(Sampler, TakesTheMatteOutOfColors)
     mask.Matte = black;
     image.Mask = &mask;
     EXPECT_NEAR(PixelsOf(Sample(image, {Gray, 1, 1})).front(), 200, 1);
+}
+
+TEST_F(Sampler, MixesInksOnlyForThePixelsThatAreWanted)
+{
+    CPostScriptFunction tint("{ 1 exch sub exch 1 exch sub exch 1 }", 2, 3, false);
+    CDeviceNColorSpace inks(colors, {TNameValue("One"), TNameValue("Two")}, *rgb, tint);
+    Bytes samples(2 * 100 * 100);
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] = i % 4 == 0 ? 100 : i % 2 == 0 ? 0 : 255;
+    const TImageSource image = Image(100, 100, 8, &inks, samples);
+    const uint64_t before = colors.Calculations.Left();
+    EXPECT_EQ(PixelsOf(Sample(image, {RGB, 1, 2})), (Bytes{205, 0, 255, 205, 0, 255}));
+    EXPECT_LE(before - colors.Calculations.Left(), 2 * tint.Work());
 }
 
 TEST_F(Sampler, SaysWhyAnImageCantBeDrawn)
