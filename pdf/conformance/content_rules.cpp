@@ -13,6 +13,8 @@
 #include "pdf/rewriting/document_content.h"
 #include "pdf/rewriting/resource_names.h"
 
+#include <utility>
+
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -29,6 +31,7 @@ public:
 private:
     // Answers whether the content names resources.
     bool CheckContent();
+    void CloseStates(Bytes content);
     void MendContent(bool namesResources);
     void CheckSyntax(const TOperation& operation);
     void CheckOperands(std::span<const TOperand> operands);
@@ -66,11 +69,18 @@ bool CContentCheck::CheckContent()
         m_savedStates = m_walk.SavedStates();
     });
     if (!isComplete) m_findings.Add(Error::UnconsumedOperands);
-    if (m_savedStates != 0) m_findings.Add(Error::UnbalancedGraphicsStates);
+    if (m_savedStates != 0) CloseStates(content);
 
     // Part 1 leaves no group in the file.
     if (m_findings.Part > 1 && owner.Template() && owner.Template()->Group) Note(owner.Template()->Group->ColorSpace);
     return namesResources;
+}
+
+void CContentCheck::CloseStates(Bytes content)
+{
+    for (; m_savedStates != 0; --m_savedStates) content.insert(content.end(), {'\n', 'Q'});
+    m_walk.Owner().SetContent(std::move(content), m_findings.Core.Settings.CompressionLevel);
+    m_findings.Mended(InClass(ErrorClass::Warning, Error::UnbalancedSaveRestore));
 }
 
 // Content that relies on the resources around it gets them as its own.
