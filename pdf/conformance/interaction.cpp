@@ -144,7 +144,7 @@ bool NeedsAppearance(const CPDFBaseAnnot& annot, int32_t part)
     return part > 1 || annot.Type() == PDF_ANNOT_WIDGET;
 }
 
-// Only the normal one may stay, and only buttons have it in several states. False when one is needed and missing.
+// Only the normal one may stay, which buttons, and nothing else, have by states. False when one is needed and missing.
 bool MendAppearance(CPDFCore& core, CPDFBaseAnnot& annot, int32_t part)
 {
     const bool isNeeded = NeedsAppearance(annot, part);
@@ -152,13 +152,14 @@ bool MendAppearance(CPDFCore& core, CPDFBaseAnnot& annot, int32_t part)
     annot.UpdateAppearance(core);
 
     const auto* const widget = dynamic_cast<const CPDFBaseField*>(&annot);
-    const bool hasStates = widget && widget->PartType() == PDF_FIELD_CHECK_BOX;
+    const int32_t type = widget ? widget->PartType() : PDF_FIELD_GROUP;
+    if (type == PDF_FIELD_BUTTON && annot.State.IsEmpty()) annot.State = TNameValue("Off");
     CPDFTemplate* const shown = annot.GetAppearanceTemplate();
     TAppearanceDict normal;
-    if (hasStates)
+    if (type == PDF_FIELD_CHECK_BOX)
         normal[TAppearanceKind::Normal] = annot.Appearances[TAppearanceKind::Normal];
     else if (shown)
-        normal.Set(*shown);
+        normal.Set(*shown, TAppearanceKind::Normal, type == PDF_FIELD_BUTTON ? annot.State : TNameValue());
     annot.Appearances = std::move(normal);
     annot.RemoveEntry("/AP");
     return !isNeeded || !annot.Appearances.IsEmpty();

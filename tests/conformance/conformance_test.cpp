@@ -451,6 +451,19 @@ TEST_F(ConformanceTest, FlattensTheFormAndDescribesAttachments)
     EXPECT_THAT(Show("trailer/Root/AF/1"), HasSubstr("/AFRelationship/Unspecified"));
 }
 
+TEST_F(ConformanceTest, APushButtonThatStaysHasAnAppearanceForItsState)
+{
+    Create();
+    pdfAppend(pdf);
+    pdfSetFontA(pdf, "Liberation Sans", 0, 12, 1, PDF_CP_1252);
+    pdfCreateSigField(pdf, "signature", -1, 0, 50, 90, 30);
+    pdfCreateButtonA(pdf, "button", "Push", -1, 0, 0, 90, 30);
+    pdfEndPage(pdf);
+    ASSERT_EQ(Check(PDF_VERSION_A1B), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_THAT(Show("pages/1/Annots/2"), testing::AllOf(HasSubstr("/AP<</N<</Off"), HasSubstr("/AS/Off")));
+}
+
 TEST_F(ConformanceTest, ReplacesADamagedFontByTheInstalledOne)
 {
     Import(OnePage(kWithFont, kText, TrueType("LiberationSans", 667, "junk")));
