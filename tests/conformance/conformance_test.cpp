@@ -86,7 +86,8 @@ struct ConformanceTest : ImportTest {
     {
         const auto onFont = [](void* self, IFont* font, const char* name, int32_t style, int32_t, int32_t) {
             const auto& test = *static_cast<ConformanceTest*>(self);
-            if (std::string(name) == "ZapfDingbats") return pdfReplaceFontA(test.pdf, font, test.dingbats, style);
+            if (std::string(name) == "ZapfDingbats" || std::string(name) == "Symbol")
+                return pdfReplaceFontA(test.pdf, font, test.symbols, style);
             const bool isSans = std::string(name).starts_with("Helvetica");
             return isSans ? pdfReplaceFontA(test.pdf, font, "Liberation Sans", style) : 0;
         };
@@ -100,7 +101,7 @@ struct ConformanceTest : ImportTest {
     std::string Plain() { return ByQpdf(file.Bytes(), "--qdf"); }
     std::string Fonts() const { return OutputOf("pdffonts " + std::string(file.Path()) + " | tail -n +3 | tr -s ' '"); }
 
-    const char* dingbats = "Liberation Sans";
+    const char* symbols = "Liberation Sans";
     std::string rgbProfile = "srgb.icc";
     std::string cmykProfile = "default_cmyk.icc";
 };
@@ -386,14 +387,25 @@ TEST_F(ConformanceTest, EmbeddedFontsGoOnShowingSignsThatTheirEncodingDoesNotNam
     }
 }
 
-TEST_F(ConformanceTest, TicksCanBeReadInAFontThatIsEmbeddedForThem)
+TEST_F(ConformanceTest, SymbolsCanBeReadInAFontThatIsEmbeddedForThem)
 {
+    const struct {
+        std::string Name, Text;
+        const char* Chosen;
+        std::string Words;
+    } cases[] = {
+        {"ZapfDingbats", "(4)", "D050000L", "✔ "},
+        {"Symbol", "<E2E3>", "Liberation Sans", "®© "},
+    };
     pdfAddFontSearchPathA(pdf, "/usr/share/fonts/opentype/urw-base35", 0);
-    dingbats = "D050000L";
-    Import(OnePage(kWithFont, "BT/F 9 Tf(4)Tj ET", {"<</Type/Font/Subtype/Type1/BaseFont/ZapfDingbats>>"}));
-    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
-    Close();
-    EXPECT_EQ(Words(), "✔ ");
+    for (const auto& [name, text, chosen, words] : cases) {
+        symbols = chosen;
+        Import(
+            OnePage(kWithFont, "BT/F 9 Tf" + text + "Tj ET", {"<</Type/Font/Subtype/Type1/BaseFont/" + name + ">>"}));
+        ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_EQ(Words(), words);
+    }
 }
 
 TEST_F(ConformanceTest, AMendedImageKeepsTheObjectsOfItsFilters)

@@ -35,6 +35,20 @@ bool HaveOneWidthEach(std::span<const TSubsetGlyph> glyphs, auto TSubsetGlyph::*
     });
 }
 
+// Adobe's glyph list has private characters for the signs of Symbol with and without serifs.
+char16_t PublicSign(char16_t symbol)
+{
+    switch (symbol) {
+    case 0xF6D9:
+    case 0xF8E9: return u'©';
+    case 0xF6DA:
+    case 0xF8E8: return u'®';
+    case 0xF6DB:
+    case 0xF8EA: return u'™';
+    default: return symbol;
+    }
+}
+
 } // namespace
 
 std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, const std::set<uint32_t>& usedCodes) const
@@ -48,7 +62,7 @@ std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, cons
         TCodeMeaning meaning = MeaningOf(static_cast<uint8_t>(used));
         // A font of text has letters where a standard font has symbols.
         if (isSubstitute && m_isStandardSymbols && !source.Info().IsSymbolic)
-            meaning.Character = SymbolOf(meaning.Code);
+            meaning.Character = PublicSign(SymbolOf(meaning.Code));
         uint16_t glyph = (isSubstitute ? FindSubstituteGlyph : FindOwnGlyph)(source, meaning);
         if (glyph == 0) {
             // The font that the text was made for shows nothing for a control code without a name.
@@ -121,6 +135,7 @@ std::map<uint16_t, std::u16string> CPDFAnsiFont::TextsOf(std::span<const TSubset
         std::u16string text;
         const bool isSpelledOut = AppendToUnicode(glyph.Code, text);
         if (!isSpelledOut) AppendCharacters(glyph.Code, text);
+        if (!isSpelledOut) std::ranges::transform(text, text.begin(), PublicSign);
         if ((isSpelledOut || text != named) && text.find(kReplacementCharacter) == text.npos)
             texts[glyph.Code] = std::move(text);
     }
