@@ -1,5 +1,6 @@
 #include "core/bytes/read_file.h"
 #include "core/errors/error.h"
+#include "font/truetype/truetype.h"
 #include "font/type1/type1_parts.h"
 #include "tests/import/import_test.h"
 
@@ -406,6 +407,22 @@ TEST_F(ConformanceTest, SymbolsCanBeReadInAFontThatIsEmbeddedForThem)
         Close();
         EXPECT_EQ(Words(), words);
     }
+}
+
+// Some readers look for the character of the code, others for that of its name, which is "space" or "hyphen".
+TEST_F(ConformanceTest, NoBreakSpacesAndSoftHyphensAreFoundUnderBothCharacters)
+{
+    Import(OnePage(kWithFont, "BT/F 12 Tf 10 50 Td(A\\240A\\255A)Tj ET", TrueType("Sans", 667, Sans())));
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    Close();
+    const std::string program =
+        OutputOf("mutool show -b " + std::string(file.Path()) + " pages/1/Resources/Font/F/FontDescriptor/FontFile2");
+    DOCDRV::TLockRecord lock;
+    DOCDRV::CErrorLog log(lock);
+    const DRV_FONT::CTrueType font(DOCDRV::BytesOf(program), log);
+    EXPECT_THAT((std::vector{font.FindGlyph(' '), font.FindGlyph('-')}), testing::Each(testing::Gt(0)));
+    EXPECT_EQ(font.FindGlyph(0xA0), font.FindGlyph(' '));
+    EXPECT_EQ(font.FindGlyph(0xAD), font.FindGlyph('-'));
 }
 
 TEST_F(ConformanceTest, AMendedImageKeepsTheObjectsOfItsFilters)

@@ -20,10 +20,20 @@ using TBase = CPDFEncoding::TBase;
 
 namespace {
 
-// The encodings of PDF call the no-break space "space" and the soft hyphen "hyphen", and so readers look for these.
+// The encodings of PDF call the no-break space "space" and the soft hyphen "hyphen".
 char32_t NamedCharacter(char32_t character)
 {
     return character == 0xA0 ? U' ' : character == 0xAD ? U'-' : character;
+}
+
+// Some readers look for the character of the name, others for that of the code.
+void AddNamedCharacters(std::vector<TSubsetGlyph>& glyphs)
+{
+    for (size_t i = 0, count = glyphs.size(); i < count; ++i) {
+        TSubsetGlyph glyph = glyphs[i];
+        glyph.Character = NamedCharacter(glyph.Character);
+        if (glyph.Character != glyphs[i].Character) glyphs.push_back(glyph);
+    }
 }
 
 // Whether the same glyph, or the same character, has the same width each time.
@@ -71,7 +81,7 @@ std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, cons
             if (canGetBlank && (isControl || IsSpace(meaning) || !showsMissing)) glyph = kBlankGlyph;
         }
         glyphs.push_back(GlyphWithWidth({&source, glyph}, meaning.Code, WidthOf(used), isSubstitute));
-        glyphs.back().Character = NamedCharacter(meaning.Character);
+        glyphs.back().Character = meaning.Character;
     }
     return glyphs;
 }
@@ -82,7 +92,7 @@ TProgramCodes CPDFAnsiFont::CodesFor(std::span<const TSubsetGlyph> shown) const
 {
     const bool isMacRoman = m_simple.BaseEncoding == TBase::MacRoman;
     const auto isNamed = [&](const TSubsetGlyph& glyph) {
-        if (glyph.Glyph == kBlankGlyph) return glyph.Character == ' ';
+        if (glyph.Glyph == kBlankGlyph) return NamedCharacter(glyph.Character) == ' ';
         return glyph.Character >= ' ' && !(isMacRoman && (*FindCodePage(PDF_CP_MAC_ROMAN))[glyph.Code] == 0);
     };
     if (!m_simple.Differences.empty() || m_info.IsSymbolic || !std::ranges::all_of(shown, isNamed) ||
@@ -94,9 +104,10 @@ TProgramCodes CPDFAnsiFont::CodesFor(std::span<const TSubsetGlyph> shown) const
 
 void CPDFAnsiFont::Embed(const IRasterFont& source, const std::set<uint32_t>& usedCodes)
 {
-    const std::vector<TSubsetGlyph> glyphs = GlyphsIn(source, usedCodes);
-    const auto shown = std::span(glyphs).subspan(1);
+    std::vector<TSubsetGlyph> glyphs = GlyphsIn(source, usedCodes);
     const bool isTrueType = dynamic_cast<const CTrueType*>(&source) != nullptr;
+    if (isTrueType) AddNamedCharacters(glyphs);
+    const auto shown = std::span<const TSubsetGlyph>(glyphs).subspan(1);
     // TrueType subsets can have a glyph twice.
     if (!isTrueType && !HaveOneWidthEach(glyphs, &TSubsetGlyph::Glyph))
         throw CDrvException(Error::InconsistentGlyphWidths);
