@@ -12,9 +12,12 @@
 
 namespace {
 
-// In parts of the font's size.
+// In parts of an em.
 constexpr double kLeastWordGap = 0.15;
 constexpr double kLeastLineStep = 0.6;
+constexpr double kWidestCharacter = 1.5;
+// Longer ones that are spaced apart are headings.
+constexpr size_t kLongestSplitRun = 4;
 
 struct Point {
     double x, y;
@@ -61,7 +64,7 @@ class Printer
 public:
     void Add(const TPageTextRecord& record, const TPageTextRun& run)
     {
-        const std::u16string text = TextOf(record.Font, run);
+        std::u16string text = TextOf(record.Font, run);
         if (text.empty()) return;
         // Only the runs of a vertical font go against the sign of its size.
         const bool isVertical = run.Width * record.FontSize * record.TextScaling < 0;
@@ -69,27 +72,53 @@ public:
             return Transform(Transform(isVertical ? Point{0, place} : Point{place, 0}, record.TextMatrix),
                              record.Matrix);
         };
+        const double em = EmOf(record, run.Width / static_cast<double>(text.size()), isVertical);
         const Point start = onPage(run.StartPos);
-        const Point next = onPage(run.StartPos + (isVertical ? -record.FontSize : record.FontSize));
-        Separate(start, {next.x - start.x, next.y - start.y}, text.front() == ' ');
+        const Point next = onPage(run.StartPos + em);
+        const bool goesOn = !Separate(start, {next.x - start.x, next.y - start.y}, text.front() == ' ');
+        // Some programs space two letters apart in place of the blank between them.
+        if (goesOn && text.size() <= kLongestSplitRun && record.CharSpacing > kLeastWordGap * std::abs(em))
+            text = Split(text);
         Print(text);
         m_end = onPage(run.StartPos + run.Width);
         m_endsWithBlank = text.back() == ' ';
     }
 
 private:
-    // The em is as long as the font is large, and points in the direction of writing.
-    void Separate(Point start, Point em, bool beginsWithBlank) const
+    // As long as the font is large, and in the direction of writing. Old bitmap fonts are larger than they say.
+    static double EmOf(const TPageTextRecord& record, double meanWidth, bool isVertical)
     {
-        if (!m_end) return;
+        const double glyphWidth = std::abs(meanWidth) - std::abs(record.CharSpacing) - std::abs(record.WordSpacing);
+        if (glyphWidth > kWidestCharacter * std::abs(record.FontSize)) return std::copysign(2 * glyphWidth, meanWidth);
+        return isVertical ? -record.FontSize : record.FontSize;
+    }
+
+    static std::u16string Split(const std::u16string& text)
+    {
+        std::u16string split;
+        for (const char16_t unit : text) {
+            const bool isSecondHalf = (unit & 0xFC00) == 0xDC00;
+            if (!split.empty() && split.back() != ' ' && unit != ' ' && !isSecondHalf) split += ' ';
+            split += unit;
+        }
+        return split;
+    }
+
+    // Prints what stands between the last string and the next, and tells whether that is anything.
+    bool Separate(Point start, Point em, bool beginsWithBlank) const
+    {
+        if (!m_end) return true;
         const Point step{start.x - m_end->x, start.y - m_end->y};
         const double square = em.x * em.x + em.y * em.y;
         const double along = (step.x * em.x + step.y * em.y) / square;
         const double across = (step.x * em.y - step.y * em.x) / square;
-        if (std::abs(across) > kLeastLineStep)
+        const bool isNewLine = std::abs(across) > kLeastLineStep;
+        const bool isNewWord = along > kLeastWordGap || along < -1;
+        if (isNewLine)
             std::putchar('\n');
-        else if ((along > kLeastWordGap || along < -1) && !m_endsWithBlank && !beginsWithBlank)
+        else if (isNewWord && !m_endsWithBlank && !beginsWithBlank)
             std::putchar(' ');
+        return isNewLine || isNewWord;
     }
 
     std::optional<Point> m_end; // of the last string
