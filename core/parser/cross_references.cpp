@@ -6,12 +6,15 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
+#include <vector>
 
 namespace DOCDRV {
 
 namespace {
 
-using TEntries = ObjectTable<TXRefEntry>;
+// A section in its order. Many small ones with high numbers would each fill a table of their own.
+using TSection = std::vector<std::pair<uint64_t, TXRefEntry>>;
 
 constexpr uint64_t kTail = 4096; // in which the last table is named
 constexpr int32_t kMaxFieldWidth = 8;
@@ -23,7 +26,7 @@ constexpr uint32_t kLastGeneration = 65535;
 }
 
 // The first that comes for a number is the newest.
-void Add(TEntries& entries, uint64_t number, TXRefEntry entry)
+void Add(ObjectTable<TXRefEntry>& entries, uint64_t number, TXRefEntry entry)
 {
     if (number == 0 || number > kMaxObjectNumber || entries.Find(static_cast<int32_t>(number))) return;
     entries[static_cast<int32_t>(number)] = entry;
@@ -42,7 +45,7 @@ std::optional<uint64_t> OffsetOf(const CFileValue& value)
 }
 
 // Entries are read as tokens: not all programs give them 20 bytes.
-bool ReadSubsections(Scanner& in, TEntries& entries)
+bool ReadSubsections(Scanner& in, TSection& section)
 {
     while (auto number = ReadNumber(in)) {
         const auto count = ReadNumber(in);
@@ -55,7 +58,7 @@ bool ReadSubsections(Scanner& in, TEntries& entries)
             if (!offset || !generation || !(isFree || in.Accept('n'))) return false;
             // Some begin to count at 1.
             if (i == 0 && *number == 1 && isFree && *offset == 0 && *generation == kLastGeneration) number = 0;
-            Add(entries, *number + i, {isFree ? 0 : *offset});
+            section.push_back({*number + i, {isFree ? 0 : *offset}});
         }
     }
     return in.AcceptKeyword("trailer");
@@ -99,13 +102,13 @@ private:
 
     CFileValue ReadTable(uint64_t offset)
     {
-        TEntries entries;
+        TSection section;
         std::optional<uint64_t> end;
         m_reader.Scan(offset, [&](Scanner& in) {
-            entries = {};
+            section.clear();
             in.SkipSpaces();
             in.AcceptKeyword("xref");
-            end = ReadSubsections(in, entries) ? std::optional(offset + in.Position()) : std::nullopt;
+            end = ReadSubsections(in, section) ? std::optional(offset + in.Position()) : std::nullopt;
         });
         if (!end) Fail();
         const CFileValue trailer(m_reader.ReadValue(*end));
@@ -113,14 +116,12 @@ private:
 
         // What a hybrid file hides from old readers is free in its table.
         if (const auto hidden = OffsetOf(trailer["/XRefStm"]); hidden && m_seen.insert(*hidden).second) {
-            entries.ForEach([&](int32_t number, const TXRefEntry& entry) {
-                if (!entry.IsFree()) Add(m_found.Entries, static_cast<uint64_t>(number), entry);
-            });
+            for (const auto& [number, entry] : section) {
+                if (!entry.IsFree()) Add(m_found.Entries, number, entry);
+            }
             ReadStream(*hidden);
         }
-        entries.ForEach([&](int32_t number, const TXRefEntry& entry) {
-            Add(m_found.Entries, static_cast<uint64_t>(number), entry);
-        });
+        for (const auto& [number, entry] : section) Add(m_found.Entries, number, entry);
         return trailer;
     }
 
