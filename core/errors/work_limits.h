@@ -37,6 +37,7 @@ inline constexpr TAllowance kNestedValues{200'000, 64};     // by the number of 
 inline constexpr TAllowance kImportedBytes{192 << 20, 512}; // in memory; a few compressed bytes make many numbers
 inline constexpr uint64_t kPriceOfAnnotation = 1024;        // with all short values that it has
 inline constexpr uint64_t kPriceOfItem = 96;                // of a list or dictionary, with what is made of it
+inline constexpr uint64_t kPriceOfTextByte = 4;             // no honest file repeats long texts
 inline constexpr uint64_t kFontArrayItems = 16'000'000;
 
 // Streams: what all filters of one make together, by its bytes in the file. Only data that is compressed once more can

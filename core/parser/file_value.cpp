@@ -85,7 +85,7 @@ std::string CFileValue::Name() const
 Bytes CFileValue::String() const
 {
     const auto string = As<TKeptString>();
-    return string && MayCopy(string->Data.size()) ? string->Data : Bytes();
+    return string && MayCopy(string->Data.size() * Limits::kPriceOfTextByte) ? string->Data : Bytes();
 }
 
 // Any number of objects may refer to it, or to what it stands in. Those who read a short one have paid for it.
@@ -107,7 +107,7 @@ CString CFileValue::Text() const
     if (!IsStream() || !m_file->MayCopy(1, m_number)) return {};
     try {
         const Bytes text = Stream().Decoded();
-        return MayCopy(text.size()) ? CString::FromPdf(text) : CString();
+        return MayCopy(text.size() * Limits::kPriceOfTextByte) ? CString::FromPdf(text) : CString();
     } catch (const CDrvException& error) {
         if (!IsDamage(error)) throw;
         m_file->Log().Add(error.Code(), m_number);
