@@ -184,6 +184,18 @@ TEST(Rasterizer, ReportsAllThatItPaintsAndCountsIt)
         testing::ElementsAre(12, 2, 1, 1, 4, 1, 1, 1, 1));
 }
 
+TEST(RenderedPage, LeavesAnnotationsUprightThatDontTurnWithIt)
+{
+    const TRendering picture =
+        Render({"",
+                "",
+                {FormObject("", "0 50 100 50 re f")}, // the upper half
+                "/MediaBox[0 0 100 100]/Rotate 90/Annots[<</Subtype/Text/F 28/Rect[10 10 30 50]/AP<</N 5 0 R>>>>]"});
+    EXPECT_EQ(picture.At(51, 11), (TColor{0, 0, 0}));
+    EXPECT_EQ(picture.At(68, 28), (TColor{0, 0, 0}));
+    EXPECT_DOUBLE_EQ(picture.Ink(), 400);
+}
+
 TEST(RenderedPage, ShowsTheAnnotationsThatAViewerShows)
 {
     const auto annot = [](const std::string& entries) {
