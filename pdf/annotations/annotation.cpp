@@ -217,6 +217,8 @@ void CPDFBaseAnnot::DrawAppearance(CPDFCore& core, CPDFStack& target, bool stret
     const TAsRead* const asRead = appearance->AsRead();
     const auto* const dictionary = asRead ? std::get_if<TKeptDictionary>(&asRead->Value) : nullptr;
     if (dictionary && !DOCDRV::FindEntry(dictionary->Entries, "/Subtype")) appearance->DropAsRead();
+    // Viewers heed the layer of the annotation alone, but that of whatever content draws.
+    if (appearance->RemoveEntry("/OC")) appearance->DropAsRead();
     auto* const layer = dynamic_cast<CPDFOptionalContent*>(OptionalContent);
     if (layer) CPDFLayers::Begin(target, *layer);
     target.PlaceXObject(FitBoxToRect(*appearance, stretch), *appearance);

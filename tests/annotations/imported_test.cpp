@@ -7,7 +7,8 @@ namespace {
 
 constexpr std::string_view kFile = R"(%PDF-1.7
 1 0 obj<</Type/Catalog/Pages 2 0 R/OpenAction[4 0 R/Fit]/AF[20 0 R]/Collection<</View/H/D(a)/Split<</Position 30>>>>
-/Names<</EmbeddedFiles<</Names[(a)20 0 R]>>/Dests<</Names[(end)[4 0 R/FitH 70]]>>>>>>endobj
+/Names<</EmbeddedFiles<</Names[(a)20 0 R]>>/Dests<</Names[(end)[4 0 R/FitH 70]]>>>>
+/OCProperties<</OCGs[40 0 R]/D<</OFF[40 0 R]>>>>>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R 4 0 R]/Count 2/MediaBox[0 0 300 300]>>endobj
 3 0 obj<</Type/Page/Parent 2 0 R/AA<</C 30 0 R>>/Annots[5 0 R 6 0 R 7 0 R 8 0 R 9 0 R 10 0 R 11 0 R
 <</Subtype/Link/Rect[0 0 9 9]/A<</S/GoTo/D(end)>>>> <</Subtype/Link/Rect[0 0 9 9]/A<</S/URI/URI(http://a/)>>>>
@@ -24,7 +25,7 @@ constexpr std::string_view kFile = R"(%PDF-1.7
 10 0 obj<</Subtype/Highlight/F 4/Rect[50 50 250 150]/C[1 1 0]
 /QuadPoints[50 150 250 150 50 130 250 130 50 70 150 70 50 50 150 50]>>endobj
 11 0 obj<</Subtype/Ink/Rect[0 0 10 10]/InkList[13 0 R]>>endobj
-12 0 obj<</BBox[100 200 140 240]/Matrix[1 0 0 1 0 0]/Length 29>>stream
+12 0 obj<</OC 40 0 R/BBox[100 200 140 240]/Matrix[1 0 0 1 0 0]/Length 29>>stream
 0 1 0 rg 100 200 40 40 re f  
 endstream endobj
 13 0 obj[0 0 10 10]endobj
@@ -32,6 +33,7 @@ endstream endobj
 21 0 obj<</Filter/ASCIIHexDecode/Length 13>>stream
 736563726574>
 endstream endobj
+40 0 obj<</Type/OCG/Name(off)>>endobj
 30 0 obj<</S/JavaScript/JS(one)/Next[<</S/Hide/Hide false/T(x)>> 31 0 R]>>endobj
 31 0 obj<</S/Sound/Volume .5/Next 30 0 R>>endobj
 trailer<</Root 1 0 R>>
@@ -112,6 +114,7 @@ TEST_F(ImportedAnnotations, CanBeChangedOneByOne)
     EXPECT_THAT(file.Bytes(), Not(HasSubstr("Filespec")));
 }
 
+// The layer of an appearance, other than that of its annotation, doesn't hide it.
 TEST_F(ImportedAnnotations, StayInPlaceWhenFlattened)
 {
     EXPECT_EQ(pdfFlattenAnnots(pdf, PDF_FLATTEN_PRINTED), 0);
