@@ -223,15 +223,23 @@ TEST_F(ImportedFonts, CollectionsTellWhatPrivateCharactersStandFor)
 
 TEST_F(ImportedFonts, TellTheLogOnceThatTheirCharactersNeedAMissingCMap)
 {
-    for (const auto& [toUnicode, count] : {std::pair("/ToUnicode 6 0 R", 0), {"", 1}}) {
-        const IFont& font = Import(Composite("/Identity-H", "", "Japan1") + toUnicode,
-                                   {StreamOf("beginbfrange <0000> <FFFF> <3041> endbfrange")});
+    const auto told = [&] {
+        int count = 0;
+        for (size_t i = 0; i < log.Count(); ++i)
+            count += log.Find(i)->Text == "Cannot load required CID to Unicode CMap file!";
+        return count;
+    };
+    const std::string composite = Composite("/Identity-H", "", "Japan1");
+    std::string ofOtherRegistry = composite;
+    ofOtherRegistry.replace(composite.find("(Adobe)"), 7, "(Other)");
+    const std::pair<std::string, int> cases[] = {
+        {composite + "/ToUnicode 6 0 R", 0}, {composite, 1}, {ofOtherRegistry, 1}};
+    for (const auto& [entries, count] : cases) {
+        const IFont& font = Import(entries, {StreamOf("beginbfrange <0000> <FFFF> <3041> endbfrange")});
+        const int before = told();
         TranslateString(font, BytesOf("\3\x85\3\x86"));
         Shown(font, "\3\x85");
-        int told = 0;
-        for (size_t i = 0; i < log.Count(); ++i)
-            told += log.Find(i)->Text == "Cannot load required CID to Unicode CMap file!";
-        EXPECT_EQ(told, count);
+        EXPECT_EQ(told() - before, count) << entries;
     }
 }
 

@@ -35,7 +35,7 @@ bool IsUTF16CMap(std::string_view name)
 bool IsEastAsian(const TCIDSystemInfo& collection)
 {
     constexpr std::string_view kOrderings[] = {"Japan1", "Japan2", "GB1", "CNS1", "Korea1", "KR", "Manga1"};
-    return collection.Registry == "Adobe" && std::ranges::find(kOrderings, collection.Ordering) != std::end(kOrderings);
+    return std::ranges::find(kOrderings, collection.Ordering) != std::end(kOrderings); // whatever the registry says
 }
 
 bool IsPrivateUse(uint32_t character)
