@@ -114,7 +114,7 @@ CString CPDFFields::FreeName(const CPDFBaseField* parent, const CString& name) c
 {
     std::u16string free = name.UTF16();
     for (int32_t i = Count(); FindKid(parent, free); ++i) free = name.UTF16() + CString(Format("_%d", i)).UTF16();
-    return CString(free);
+    return CString::FromPdf(CString(free).ShortestPdfBytes()); // the host looks for plain names in 8-bit text
 }
 
 int32_t CPDFFields::CheckNames() const

@@ -153,6 +153,7 @@ TEST_F(ImportedForm, JoinsFieldsThatAgreeAndRenamesOthers)
     EXPECT_THAT(WidgetsOf(file), testing::MatchesRegex("addr.street=Elm size=/0:/Off size=/0:/0 city=be "
                                                        "addr.street_[0-9]+=Oak size=/0:/Off size=/0:/0 city_[0-9]+=be "
                                                        "addr.street_[0-9]+=null size=/0:/Off size=/0:/0 city=be "));
+    EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/4/T"), testing::StartsWith("(city_"));
 }
 
 TEST_F(ImportedForm, IsFlattenedWithItsValuesWhenViewersWereToDrawThem)
