@@ -3363,7 +3363,9 @@ CORVANE_API int32_t pdfCreateSigFieldAP(IPDF* pdf, int32_t sigField);
 CORVANE_API int32_t pdfPlaceSigFieldValidateIcon(IPDF* pdf, int32_t sigField, double x, double y, double width,
                                                  double height);
 
-/* Whether a viewer draws all form fields anew when it opens the document; off at first. */
+/* Whether a viewer draws all form fields anew when it opens the document; off at first. An imported form that asks for
+ * that switches it on, unless fields of a form that doesn't are there or come later: then the library draws the fields
+ * of the first. */
 CORVANE_API int32_t pdfSetNeedAppearance(IPDF* pdf, int32_t needed);
 CORVANE_API int32_t pdfGetNeedAppearance(IPDF* pdf);
 

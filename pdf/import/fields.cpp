@@ -128,6 +128,7 @@ public:
 
 private:
     void ReadForm();
+    void KeepAppearances();
     TDefaultAppearance ReadLook(const CFileValue& string, const CFileValue& ownFonts = {}) const;
 
     CFileValue ParentOf(const CFileValue& value);
@@ -157,7 +158,9 @@ void CFormReader::ReadForm()
     m_form.SourceIDs.push_back(m_importer.File().Trailer()["/ID"][0].String());
     m_form.SigFlags |= m_source["/SigFlags"].Int().value_or(0) & CPDFAcroForm::SignaturesExist;
     m_state.NeedsAppearances = m_source["/NeedAppearances"].Bool().value_or(false);
-    if (m_state.NeedsAppearances) m_importer.Core().Settings.Document.NeedAppearance = true;
+    bool& isLeftToViewers = m_importer.Core().Settings.Document.NeedAppearance;
+    if (m_state.NeedsAppearances && !m_form.HasDrawnFields && !std::exchange(isLeftToViewers, true))
+        m_form.IsLeftToViewers = true;
     for (const auto& [name, font] : m_source["/DR"]["/Font"].Entries()) {
         if (m_form.Fonts.contains(name)) continue;
         CBaseObject* object = ImportFont(m_importer, font);
@@ -174,6 +177,14 @@ void CFormReader::ReadForm()
     m_form.OtherResources = m_importer.KeepEntries(m_source["/DR"], {"/Font"});
     m_form.TextAlign = m_source["/Q"].Int().value_or(kInheritedAlign);
     if (m_source["/DA"]) m_form.DefaultAppearance = ReadLook(m_source["/DA"]);
+}
+
+// A viewer that draws the fields of one form draws all, and spoils those that have their own looks. So the library
+// draws the former.
+void CFormReader::KeepAppearances()
+{
+    m_form.HasDrawnFields = true;
+    if (std::exchange(m_form.IsLeftToViewers, false)) m_importer.Core().Settings.Document.NeedAppearance = false;
 }
 
 TDefaultAppearance CFormReader::ReadLook(const CFileValue& string, const CFileValue& ownFonts) const
@@ -289,6 +300,7 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
         field.MK = ReadCharacteristics(m_importer, value["/MK"]);
         field.HighlightMode = ReadChoice(value["/H"], kHighlightModes).value_or(-1);
         field.IsDrawnByViewer = m_state.NeedsAppearances && ShowsValue(type) && !value["/PMD"];
+        if (!m_state.NeedsAppearances) KeepAppearances();
     } else {
         m_importer.KeepEntries(field, value, {"/Parent", "/Kids", "/A", "/AA"});
         ImportActions(m_importer, value, field.Actions);

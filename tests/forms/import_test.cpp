@@ -164,6 +164,20 @@ TEST_F(ImportedForm, IsFlattenedWithItsValuesWhenViewersWereToDrawThem)
     EXPECT_THAT(Words(), AllOf(HasSubstr("Oak"), HasSubstr("Berlin")));
 }
 
+TEST_F(ImportedForm, IsDrawnForViewersBesideOneWithItsOwnLooks)
+{
+    const std::string left = Replaced(FormFile("/NeedAppearances true"), "/V(Elm)", "/V(Oak)");
+    for (const int drawnPage : {1, 4}) {
+        Import(drawnPage == 1 ? FormFile() : left);
+        EXPECT_EQ(pdfGetNeedAppearance(pdf), drawnPage == 4);
+        Import(drawnPage == 1 ? left : FormFile());
+        EXPECT_EQ(pdfGetNeedAppearance(pdf), 0);
+        Close();
+        EXPECT_EQ(Picture(file, drawnPage).At(45, 90), kRed);
+        EXPECT_THAT(Words(), HasSubstr("Oak"));
+    }
+}
+
 TEST_F(ImportedForm, CanBeChangedWhateverItsWidgetsSayThemselves)
 {
     const std::string widget = "/Subtype/Widget/F 4/Rect[0 ";

@@ -34,7 +34,7 @@ void CPDFAcroForm::Clear()
     DefaultAppearance.reset();
     TextAlign = kInheritedAlign;
     SigFlags = 0;
-    HasDefaults = false;
+    IsLeftToViewers = HasDrawnFields = HasDefaults = false;
     ++Generation;
     SourceIDs.clear();
     Fonts.clear();

@@ -26,6 +26,8 @@ public:
     int32_t TextAlign = kInheritedAlign;
     int32_t SigFlags = 0;
     bool NeedsAppearances = false;
+    bool IsLeftToViewers = false;         // as imported forms ask, and no other has come
+    bool HasDrawnFields = false;          // from a file that doesn't leave them to viewers
     bool HasDefaults = false;             // those of the first imported form
     int32_t Generation = 0;               // another one whenever it has been emptied
     std::vector<DOCDRV::Bytes> SourceIDs; // of the files that fields came from, by which form data names its form
