@@ -1657,7 +1657,7 @@ CORVANE_API int32_t fntTranslateRawCode(IFont* font, const void* rawText, uint32
                                         double wordSpacing, double textScaling);
 
 /* Writes raw text of a font in UTF-16 and answers the length of the whole translation, of which at most outputSize
- * units are written; 0 when it fails. */
+ * units are written; 0 when it fails. output may be null when outputSize is 0. */
 CORVANE_API int32_t fntTranslateString2(IFont* font, const void* rawText, uint32_t length, char16_t* output,
                                         uint32_t outputSize);
 

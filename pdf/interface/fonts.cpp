@@ -258,7 +258,7 @@ int32_t fntTranslateRawCode(IFont* font, const void* rawText, uint32_t length, d
 
 int32_t fntTranslateString2(IFont* font, const void* rawText, uint32_t length, char16_t* output, uint32_t outputSize)
 {
-    if (!font || !output) return 0;
+    if (!font || (!output && outputSize != 0)) return 0;
     const int32_t result = Unreported([&] {
         const std::u16string text = DRV_FONT::TranslateString(*font, Raw(rawText, length));
         std::copy_n(text.data(), std::min<size_t>(text.size(), outputSize), output);

@@ -208,6 +208,7 @@ TEST_F(Fonts, ReadRawTextForTheHost)
     EXPECT_EQ(known, 0);
 
     EXPECT_EQ(fntTranslateString2(font, "\x80xyz", 4, unicode, 2), 4);
+    EXPECT_EQ(fntTranslateString2(font, "\x80xyz", 4, nullptr, 0), 4);
     EXPECT_EQ(std::u16string(unicode, 2), u"\u20ACx");
 }
 
