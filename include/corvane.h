@@ -15,7 +15,7 @@
  *   failed;
  * - every function answers 0 for a null instance;
  * - text is 8-bit (Windows-1252, or UTF-8 after pdfSetGStateFlags) in a function whose name ends in A and UTF-16 in one
- *   whose name ends in W; a text without a length ends with a zero;
+ *   whose name ends in W; a text without a length ends with a zero. 8-bit text in records is always Windows-1252;
  * - coordinates are in units of 1/72 inch, from the lower left corner of the page;
  * - what a function hands out by a pointer belongs to the instance. A text that was converted for the caller is valid
  *   until five more were handed out.
@@ -422,7 +422,8 @@ CORVANE_API int32_t pdfCloseAndSignFileEx(IPDF* pdf, const char* certificateFile
  *     pdfSetLanguage(pdf, "en-GB");
  */
 
-/* The version of a PDF file and the standard that it follows. */
+/* The version of a PDF file and the standard that it claims to follow. For PDF/A, pdfCheckConformance sets it and makes
+ * it true. */
 enum {
     PDF_VERSION_1_0 = 0,
     PDF_VERSION_1_1 = 1,
@@ -476,8 +477,9 @@ CORVANE_API int32_t pdfGetDocInfoCount(IPDF* pdf);
 /* Reads an entry and answers its length in characters, 0 when there is none. */
 CORVANE_API int32_t pdfGetDocInfo(IPDF* pdf, int32_t kind, const char16_t** value);
 
-/* Reads an entry by its index, custom ones with their key, and answers its length in characters. isUnicode becomes 1
- * when the value is UTF-16; set it to 0 before the call to get 8-bit text as Windows-1252. */
+/* Reads an entry by its index, custom ones with their key, and answers its length in characters. The kind 10 is the
+ * date of creation. isUnicode becomes 1 when the value is UTF-16; set it to 0 before the call to get 8-bit text as
+ * Windows-1252. */
 CORVANE_API int32_t pdfGetDocInfoEx(IPDF* pdf, int32_t index, int32_t* kind, const char** key, const void** value,
                                     int32_t* isUnicode);
 
@@ -729,8 +731,8 @@ enum {
     PDF_COORDS_TOP_DOWN = 1   /* upper left corner, y grows downwards */
 };
 
-/* Sets where coordinates begin, for this page and those that follow. With PDF_COORDS_TOP_DOWN text is placed by its
- * upper edge (see pdfSetFontOrigin). */
+/* Sets where coordinates begin, for this page and those that follow. With PDF_COORDS_TOP_DOWN text (see
+ * pdfSetFontOrigin), images, shapes and templates are placed by their upper edge. */
 CORVANE_API int32_t pdfSetPageCoords(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetPageCoords(IPDF* pdf);
 
@@ -1286,8 +1288,8 @@ CORVANE_API int32_t pdfApplyShading(IPDF* pdf, int32_t shading);
  */
 
 /* Begin a template, a drawing that can be placed on pages and other templates any number of times, and answer its
- * handle. Templates may be begun on an open page and inside each other. The Ex form takes any box, and a matrix that
- * maps it (or null). */
+ * handle. Templates may be begun on an open page and inside each other, and begin without a font. The Ex form takes any
+ * box, and a matrix that maps it (or null). */
 CORVANE_API int32_t pdfBeginTemplate(IPDF* pdf, double width, double height);
 CORVANE_API int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatrix* matrix);
 
@@ -1406,7 +1408,8 @@ enum {
 
 /* Choose the font for the text that follows and answer its handle. The 14 standard fonts are always there; others come
  * from the search paths. A name must match exactly; the Ex form ignores case and spaces and tries every kind of name.
- * Fail without an open page and when no font has the name; an empty name gives -1 and leaves no font active.
+ * Fail without an open page and when no font has the name; an empty name gives -1 and leaves no font active. Helvetica,
+ * Times and Courier take only PDF_CP_1252, PDF_CP_SYMBOL and PDF_CP_MAC_ROMAN.
  *
  * A font from a file is embedded with the glyphs that are used (a Type 1 font whole). Only in PDF_CP_1252 and, unless
  * it is Type 1, PDF_CP_MAC_ROMAN does an embed of 0 leave it out, and then the first choice of that font counts for the
@@ -1702,7 +1705,7 @@ CORVANE_API double pdfGetTextWidthW(IPDF* pdf, const char16_t* text);
 CORVANE_API double pdfGetTextWidthExA(IPDF* pdf, const char* text, uint32_t length);
 CORVANE_API double pdfGetTextWidthExW(IPDF* pdf, const char16_t* text, uint32_t length);
 
-/* Where the text that was written last on the open page ended. */
+/* Where the text that was written last on the open page ended. A vertical one counts as if it ran to the right. */
 CORVANE_API double pdfGetLastTextPosX(IPDF* pdf);
 CORVANE_API double pdfGetLastTextPosY(IPDF* pdf);
 
@@ -1782,7 +1785,8 @@ enum {
  *   \np#                     next page
  *   \FT[name or handle]  \FS[size]  \FC[colour]     font, font size, fill colour
  *                            A font that is named gets the code page of the one before, and stays out of the file
- *                            if that was chosen with an embed of 0 and is no standard font.
+ *                            if that was chosen with an embed of 0 and is no standard font. The colour is a decimal
+ *                            number.
  *   \LD[leading]  \CS[character spacing]  \TR[text rise]  \TS[text scaling]  \TL[tab length in spaces]
  *   \LI[indent,bullet,distance]  \EL#               begin a list item, end the list level; up to six levels.
  *                            The bullet is a character of the list font, or 1000 + n for the number n.
@@ -1843,7 +1847,13 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
 /* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
  * 0 for both is the same as -1 for both. An image that is inserted again at the same size is stored once; a file counts
- * as the same by its path.
+ * as the same by its path. Photographs aren't turned as their EXIF data say.
+ *
+ * An image of more than 150 pixels per inch is scaled down to that and compressed anew. pdfSetResolution sets another
+ * limit, and after pdfSetSaveNewImageFormat(pdf, 0) there is none.
+ *
+ * White becomes transparent unless pdfSetUseTransparency(pdf, 0) was called. Drawings need PDF_FILTER_FLATE for that:
+ * as JPEG, which most images are stored as, they keep white crumbs around their lines.
  *
  * An image takes the colour space of the fill colour: a device colour space any image, another only one that has its
  * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their
@@ -1932,8 +1942,8 @@ CORVANE_API int32_t pdfSetColorMask(IPDF* pdf, int32_t image, const int32_t* ran
  *     pdfInsertImage(pdf, 50, 600, 200, 0, "scan.png");
  */
 
-/* Sets the quality of new JPEG images, 1 to 1000; values above 100 are tenths. A negative value is the same quality,
- * but JPEG files are then always compressed anew instead of being taken over as they are. */
+/* Sets the quality of new JPEG images, 1 to 1000, 70 at first; values above 100 are tenths. A negative value is the
+ * same quality, but JPEG files are then always compressed anew instead of being taken over as they are. */
 CORVANE_API int32_t pdfSetJPEGQuality(IPDF* pdf, int32_t quality);
 CORVANE_API int32_t pdfGetJPEGQuality(IPDF* pdf);
 
@@ -1947,13 +1957,13 @@ CORVANE_API int32_t pdfGetResolution(IPDF* pdf);
 CORVANE_API int32_t pdfSetDefBitsPerPixel(IPDF* pdf, int32_t bitsPerPixel);
 CORVANE_API int32_t pdfGetDefBitsPerPixel(IPDF* pdf);
 
-/* Whether new images may be reduced to the resolution of pdfSetResolution; on at first. */
+/* Whether new images may be reduced to the resolution of pdfSetResolution; on again with each document. */
 CORVANE_API int32_t pdfSetSaveNewImageFormat(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetSaveNewImageFormat(IPDF* pdf);
 
-/* Whether one colour of new images is transparent (on at first), and which one; white unless set. Choosing a fill
- * colour space makes it white again, whichever colour space an image then gets. Any other colour is packed as the
- * image has its colours. */
+/* Whether one colour of new images is transparent (on again with each document), and which one; white unless set.
+ * Choosing a fill colour space makes it white again, whichever colour space an image then gets. Any other colour is
+ * packed as the image has its colours. */
 CORVANE_API int32_t pdfSetUseTransparency(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseTransparency(IPDF* pdf);
 CORVANE_API int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color);
@@ -3173,8 +3183,9 @@ CORVANE_API int32_t pdfGetFieldGroupType(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfSetFieldFlags(IPDF* pdf, int32_t field, uint32_t flags, int32_t reset);
 CORVANE_API int32_t pdfGetFieldFlags(IPDF* pdf, int32_t field);
 
-/* The partial name. A new one isn't checked for periods and duplicates. pdfGetFieldName hands out the stored text,
- * 8-bit or UTF-16 (TFieldExRecord tells which), and answers its length in characters. */
+/* The partial name. A new one isn't checked for periods and duplicates. A field whose name is empty is a widget of its
+ * parent, and mustn't get one. pdfGetFieldName hands out the stored text, 8-bit or UTF-16 (TFieldExRecord tells which),
+ * and answers its length in characters. */
 CORVANE_API int32_t pdfSetFieldName(IPDF* pdf, int32_t field, const char* newName);
 CORVANE_API int32_t pdfGetFieldName(IPDF* pdf, int32_t field, const void** name);
 
@@ -3870,7 +3881,8 @@ CORVANE_API int32_t pdfCloseTag(IPDF* pdf);
  */
 
 /* Embeds a file in the document and answers its handle. The Ex forms take the data from memory and need a name. Fails
- * when the file can't be read or is empty. */
+ * when the file can't be read or is empty. An .xml file gets the type application/octet-stream, where electronic
+ * invoices want text/xml. */
 CORVANE_API int32_t pdfAttachFileA(IPDF* pdf, const char* path, const char* description, int32_t compress);
 CORVANE_API int32_t pdfAttachFileW(IPDF* pdf, const char16_t* path, const char16_t* description, int32_t compress);
 CORVANE_API int32_t pdfAttachFileExA(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char* name,
@@ -4176,7 +4188,7 @@ typedef struct TPageTextRecord {
  * is valid until the next pdfInitStack, pdfFlushPageContent or pdfEndPage.
  *
  * Invisible text counts. Text on hidden layers and in patterns, masks and annotations doesn't, and text without a
- * usable font only goes to the error log. */
+ * usable font only goes to the error log. /ActualText isn't read, though Hindi and Thai may need it. */
 CORVANE_API int32_t pdfInitStack(IPDF* pdf, TPageTextRecord* record);
 CORVANE_API int32_t pdfGetPageText(IPDF* pdf, TPageTextRecord* record);
 
@@ -4271,7 +4283,8 @@ enum {
 
 /* Called when no font file is found for a font that must be embedded. style is the font style, stdFont the number of a
  * standard font or -1. Give the font a substitute with pdfReplaceFontA and answer 0, or -1 to cancel the check, or
- * another negative error code. */
+ * another negative error code. A font of symbols, such as Wingdings, needs one with the same symbols: a font of text
+ * would show letters. */
 typedef int32_t (*TFontNotFoundProc)(void* userData, IFont* font, const char* fontName, int32_t style, int32_t stdFont,
                                      int32_t symbolic);
 
@@ -4448,7 +4461,8 @@ CORVANE_API void rasAbort(IRasterizer* rasterizer);
 /* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
  * pixel formats of rasCreateRasterizer or gray with opacity; resolution is in pixels per inch. params are those of
  * pdfRenderPage or null; FitMode and FillBackground don't count. With colour management, PNG and JPEG files get the
- * profile of the device. */
+ * profile of the device. Where pdfGetNeedAppearance answers 1, call pdfFlattenForm first, or the values of fields may
+ * be missing. */
 CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,
@@ -4477,7 +4491,10 @@ CORVANE_API int32_t pdfRenderPDFFileW(IPDF* pdf, const char16_t* path, int32_t f
 /* A table is filled cell by cell and then drawn onto one or more pages. Rows and columns are counted from 0. Where a
  * function sets a property, a negative column means the whole row, a negative row the whole column, and both together
  * the whole table. What is set for a cell counts before what is set for its row, then its column, then the table. The
- * document's error log tells why a table function failed. */
+ * document's error log tells why a table function failed.
+ *
+ * A table is drawn without the letters, fonts and images that can't be found. Neither an answer nor the error callback
+ * tells that, so read the error log afterwards. */
 
 /* Creates a table with equally wide columns and without rows, or answers null. allocRows must not be 0 and has no
  * other meaning: the table grows as it needs. */
@@ -4534,7 +4551,8 @@ enum {
     PDF_CELL_TEXT_MIDDLE = 2
 };
 
-/* Put a text into a cell, in place of what it showed. length counts bytes or UTF-16 units; with 0 the cell is empty. */
+/* Put a text into a cell, in place of what it showed. length counts bytes or UTF-16 units; with 0 the cell is empty.
+ * The commands of formatted text always count. */
 CORVANE_API int32_t tblSetCellTextA(ITable* table, int32_t row, int32_t column, int32_t horzAlign, int32_t vertAlign,
                                     const char* text, uint32_t length);
 CORVANE_API int32_t tblSetCellTextW(ITable* table, int32_t row, int32_t column, int32_t horzAlign, int32_t vertAlign,
