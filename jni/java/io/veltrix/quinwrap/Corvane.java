@@ -55,7 +55,7 @@ public final class Corvane {
 
     /**
      * Renders a prepared page into a bitmap of the format RGBA_8888, opaque on white. It is fitted to the bitmap as the
-     * mode says, scaled, and moved by x and y pixels.
+     * mode says, scaled, and moved by x and y pixels, but never turned, whatever the flags of PrepareForRender said.
      */
     public static native boolean RenderPage(long pdf, int page, int x, int y, float scale, int mode, Bitmap bitmap);
 
@@ -116,7 +116,8 @@ public final class Corvane {
 
     /**
      * Writes the text of each page of the source invisibly onto the same page of the destination, so that a scan can be
-     * searched. Both must have imported as many pages. The font is looked for in the folder and those below it.
+     * searched. Both must have imported as many pages. The font is looked for in the folder and those below it. Turned
+     * text is laid flat, so that its words are found beside their place.
      */
     public static native boolean CopyText(long source, long destination, String fontFolder, String fontName);
 }
