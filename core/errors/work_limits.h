@@ -76,7 +76,8 @@ inline constexpr uint64_t kPriceOfBackdropPixel = 6; // of each group that the b
 inline constexpr uint64_t kPriceOfMeshPixel = 16;
 inline constexpr uint64_t kPriceOfShadingColor = 256; // and so many for each step of a calculator:
 inline constexpr uint64_t kPriceOfCalculatorStep = 16;
-inline constexpr uint64_t kColorSteps = 3'000'000'000; // of the calculators that give images and inks their colours
+// Steps of the calculators that give images and inks their colours, by the bytes of the document's images.
+inline constexpr TAllowance kColorSteps{2'000'000'000, 100};
 inline constexpr uint64_t kPriceOfTilePixel = 4;
 inline constexpr uint64_t kDecodedPixelsPerOperator = 256;
 inline constexpr uint64_t kMaskBytes = 256 << 20;

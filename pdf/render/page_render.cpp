@@ -5,6 +5,7 @@
 #include "pdf/annotations/annotations.h"
 #include "pdf/color/colors.h"
 #include "pdf/ground/host_matrix.h"
+#include "pdf/images/images.h"
 #include "pdf/interpreter/page_colors.h"
 #include "pdf/interpreter/shown_annots.h"
 #include "pdf/pages/group.h"
@@ -109,6 +110,14 @@ bool BlendsWithPaper(std::vector<const CPDFTemplate*> drawings)
     return false;
 }
 
+uint64_t BytesOfImages(CPDFCore& core)
+{
+    const auto& images = core.In<CPDFImages>();
+    uint64_t bytes = 0;
+    for (int32_t handle = 0; handle < images.Count(); ++handle) bytes += images.Image(handle).Stream.Length();
+    return bytes;
+}
+
 void ClearCounts(TRasterParams& params)
 {
     for (int32_t* const count :
@@ -139,7 +148,7 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
 
     WorkBudget& calculations = core.In<CPDFColors>().Context().Calculations;
     const Restore unlimited(calculations);
-    calculations = WorkBudget(Limits::kColorSteps);
+    calculations = WorkBudget(Limits::kColorSteps.For(BytesOfImages(core)));
 
     ras::CSurface surface(rasterizer.Bitmap);
     const TPixelBox whole = surface.Bitmap().Box(), area = RenderArea(params, whole);
