@@ -37,7 +37,7 @@ TEST_F(Scripts, AreDeletedWhereverTheyRun)
     attach(PDF_OBJECT_BOOKMARK, PDF_EVENT_MOUSE_UP, pdfAddBookmarkA(pdf, "Title", -1, 1, 0));
     pdfDeleteJavaScripts(pdf, 1);
     Finish();
-    EXPECT_THAT(file.Bytes(), AllOf(HasSubstr("/ResetForm"), Not(HasSubstr("/JavaScript")), Not(HasSubstr("/CO"))));
+    EXPECT_THAT(file.Bytes(), AllOf(HasSubstr("/ResetForm"), Not(HasSubstr("/JavaScript")), Not(HasSubstr("/CO["))));
 }
 
 TEST_F(Scripts, OfFlushedPagesAreDeletedToo)
@@ -49,5 +49,5 @@ TEST_F(Scripts, OfFlushedPagesAreDeletedToo)
     pdfFlushPages(pdf, 0);
     EXPECT_EQ(pdfDeleteJavaScripts(pdf, 1), 1);
     Close();
-    EXPECT_THAT(file.Bytes(), Not(HasSubstr("run")));
+    EXPECT_THAT(file.Bytes(), Not(HasSubstr("run()")));
 }

@@ -1,3 +1,4 @@
+#include "tests/matches.h"
 #include "tests/pages_test.h"
 
 #include <array>
@@ -156,8 +157,7 @@ TEST_F(TemplatesTest, CanBeHiddenPagesThatHaveNames)
     EXPECT_EQ(pdfEndTemplate(pdf), 0) << "it's a page";
     EXPECT_EQ(pdfEndPage(pdf), 1);
     EXPECT_EQ(pdfBeginPageTemplate(pdf, "Form", 1), 1);
-    const std::string content = Content();
-    EXPECT_EQ(content.find("Do"), content.rfind("Do"));
+    EXPECT_EQ(FindMatches(Content(), " Do\n").size(), 1u);
     pdfEndPage(pdf);
     Close();
     EXPECT_EQ(OutputOf(std::string("grep -aoc /Type/Template ") + file.Path()), "1\n");

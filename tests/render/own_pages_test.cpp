@@ -54,7 +54,7 @@ TEST_F(OwnPages, ShowTextInEveryModeWithEveryKindOfFont)
             if (coversPage) {
                 pdfEditPage(pdf, pdfGetPageCount(pdf));
                 std::string content = Content();
-                SetContent(content.insert(content.rfind("ET") + 2, " 0 0 100 100 re f "));
+                SetContent(content.insert(content.rfind("ET\n") + 2, " 0 0 100 100 re f "));
                 pdfEndPage(pdf);
             }
             return Ink();
