@@ -1289,13 +1289,16 @@ CORVANE_API int32_t pdfApplyShading(IPDF* pdf, int32_t shading);
 
 /* Begin a template, a drawing that can be placed on pages and other templates any number of times, and answer its
  * handle. Templates may be begun on an open page and inside each other, and begin without a font. The Ex form takes any
- * box, and a matrix that maps it (or null). */
+ * box, and a matrix that maps it (or null). A box that doesn't begin at 0 keeps its distance from there when the
+ * template is placed. */
 CORVANE_API int32_t pdfBeginTemplate(IPDF* pdf, double width, double height);
 CORVANE_API int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatrix* matrix);
 
 /* Begins a template whose objects blend with each other before the whole blends with the page, and answers its handle.
  * An isolated group doesn't see the page below; in a knockout group each object replaces those before it. The colour
- * space is a device space, or CalGray, CalRGB or ICCBased with its handle. */
+ * space is a device space, or CalGray, CalRGB or ICCBased with its handle.
+ *
+ * Two opposite corners tell its place on the page, whose coordinates go on inside it. Placed at 0, 0 it stands there. */
 CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, double x2, double y2, int32_t isolated,
                                               int32_t knockout, int32_t colorSpaceType, int32_t colorSpaceHandle);
 

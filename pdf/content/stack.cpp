@@ -46,7 +46,7 @@ bool IsPage(const CPDFTemplate& object)
 
 CMatrix PageMatrix(const CPDFTemplate& object, int32_t pageCoords, const TSettings& settings)
 {
-    const TFloatRect& box = settings.UseVisibleCoords ? object.VisibleBox() : object.BBox;
+    const TFloatRect& box = object.CoordsBox(settings.UseVisibleCoords);
     CMatrix matrix;
     if (settings.UseVisibleCoords) matrix = {1, 0, 0, 1, box.Left, box.Bottom};
     if (pageCoords == PDF_COORDS_TOP_DOWN) {

@@ -47,8 +47,7 @@ int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatrix* matrix)
 {
     return Value(pdf, "BeginTemplateEx", [&](CPDFTemplates& templates) {
         if (!box) throw CDrvException(Error::PointerIsNull);
-        CPDFTemplate& templ = templates.Begin({static_cast<float>(box->Left), static_cast<float>(box->Bottom),
-                                               static_cast<float>(box->Right), static_cast<float>(box->Top)});
+        CPDFTemplate& templ = templates.BeginBox(*box);
         if (matrix)
             templ.Matrix =
                 std::make_unique<DOCDRV::CMatrix>(matrix->a, matrix->b, matrix->c, matrix->d, matrix->x, matrix->y);

@@ -144,7 +144,10 @@ template <class Change>
 void CPDFPages::ForOpenAndNew(const Change& change)
 {
     auto& drawing = m_core.In<CPDFDrawing>();
-    if (drawing.IsOpen()) change(drawing.Object());
+    if (drawing.IsOpen()) {
+        change(drawing.Object());
+        drawing.Object().OuterCoords.reset();
+    }
     change(m_model);
     drawing.State().DirectMatrix.reset(); // it has the old box in it
 }
@@ -205,6 +208,11 @@ void CPDFPages::SetOrientation(int32_t degrees)
 CMatrix CPDFPages::Coordinates() const
 {
     return PageMatrix(OpenOrNew(), m_core.In<CPDFDrawing>().State().PageCoords, m_core.Settings);
+}
+
+const TFloatRect& CPDFPages::CoordsBox() const
+{
+    return OpenOrNew().CoordsBox(m_core.Settings.UseVisibleCoords);
 }
 
 void CPDFPages::SetBox(int32_t kind, const TFloatRect& box)

@@ -48,6 +48,8 @@ public:
 
     // Leads from the host's page coordinates to those of the open object, or without one of a new page.
     DOCDRV::CMatrix Coordinates() const;
+    // The box at whose corners these begin.
+    const TFloatRect& CoordsBox() const;
 
     // Gives an object the look of new pages.
     void SetUp(CPDFTemplate& object) const;

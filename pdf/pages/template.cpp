@@ -39,12 +39,19 @@ void CPDFTemplate::SetBox(int32_t kind, const TFloatRect& box)
     const bool hasWidth = box.Right - box.Left >= 1;
     if (!IsFinite(box) || (!hasWidth && kind == PDF_BOX_MEDIA)) throw CDrvException(Error::InvalidValue);
     (kind == PDF_BOX_MEDIA ? BBox : m_boxes[static_cast<size_t>(kind)]) = hasWidth ? box : TFloatRect{};
+    if (kind == PDF_BOX_MEDIA) OuterCoords.reset();
 }
 
 const TFloatRect& CPDFTemplate::VisibleBox() const
 {
     const TFloatRect* const crop = Box(PDF_BOX_CROP);
     return crop ? *crop : BBox;
+}
+
+const TFloatRect& CPDFTemplate::CoordsBox(bool isVisible) const
+{
+    if (OuterCoords) return OuterCoords->Box;
+    return isVisible ? VisibleBox() : BBox;
 }
 
 void CPDFTemplate::SwapOrientation()

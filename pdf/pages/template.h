@@ -9,6 +9,7 @@
 #include <corvane.h>
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 // What the host program holds of a page or template.
 struct IPage {};
@@ -16,6 +17,13 @@ struct IPage {};
 namespace Corvane {
 
 class CPDFGroup;
+
+// Of a template whose box was given in coordinates that go on inside it, as those of a page do in a group for a soft
+// mask.
+struct TOuterCoords {
+    TFloatRect Box; // they begin at a corner of this one
+    double X, Y;    // the corner of the template's box that is next to their origin
+};
 
 // A drawing that pages and other templates can place: a form XObject. Pages and patterns are drawn in the same way.
 //
@@ -28,6 +36,7 @@ public:
     int32_t Rotation = 0;
     float UserUnit = 1; // of a page, also when a template holds it: its length in points
     std::unique_ptr<DOCDRV::CMatrix> Matrix;
+    std::optional<TOuterCoords> OuterCoords;
     CPDFGroup* Group = nullptr;
     bool HoldsImportedPage = false; // a whole one, whose group is that of a page
     CResourceList Resources;
@@ -46,6 +55,8 @@ public:
     void SetBox(int32_t kind, const TFloatRect& box);
     // The part that a reader sees.
     const TFloatRect& VisibleBox() const;
+    // The box at whose corners the host's coordinates begin.
+    const TFloatRect& CoordsBox(bool isVisible) const;
 
     // Lets the media box and the crop box change their width with their height.
     void SwapOrientation();

@@ -64,7 +64,8 @@ IPDFColorSpace& BlendingSpace(CPDFColors& colors, const TGroupProperties& group)
 
 } // namespace
 
-// What is shown of a template, and how it gets upright with its lower left corner at the origin.
+// What is shown of a template, and how it gets upright, with its lower left corner at the origin unless its box stands
+// elsewhere.
 struct CPDFTemplates::TPart {
     double Width, Height;
     CMatrix Turn;
@@ -107,6 +108,18 @@ CPDFTemplate& CPDFTemplates::Begin(const TFloatRect& box)
     return templ;
 }
 
+CPDFTemplate& CPDFTemplates::BeginBox(const TRect& box)
+{
+    CPDFTemplate& templ = Begin(ToFloats(box));
+    const bool isTopDown = m_core.In<CPDFDrawing>().State().PageCoords == PDF_COORDS_TOP_DOWN;
+    // Both coordinates count from 0 inside the box.
+    if (isTopDown && !m_core.Settings.UseVisibleCoords) {
+        const TFloatRect outer{0, 0, templ.BBox.Right, templ.BBox.Bottom + templ.BBox.Top};
+        templ.OuterCoords = {outer, box.Left, box.Bottom};
+    }
+    return templ;
+}
+
 CPDFGroup& CPDFTemplates::GroupWith(const TGroupProperties& properties)
 {
     IPDFColorSpace& colorSpace = BlendingSpace(m_core.In<CPDFColors>(), properties);
@@ -120,10 +133,13 @@ CPDFGroup& CPDFTemplates::GroupWith(const TGroupProperties& properties)
 CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties& properties)
 {
     CPDFGroup& group = GroupWith(properties);
-    const TFloatRect rect{static_cast<float>(box.Left), static_cast<float>(box.Bottom), static_cast<float>(box.Right),
-                          static_cast<float>(box.Top)};
-    CPDFTemplate& templ = Begin(TransformRectBBox(rect, m_core.In<CPDFPages>().Coordinates()));
+    const auto& pages = m_core.In<CPDFPages>();
+    const TFloatRect outer = pages.CoordsBox();
+    CPDFTemplate& templ = Begin(TransformRectBBox(ToFloats(box), pages.Coordinates()));
     templ.Group = &group;
+    // A soft mask has no place of its own, so what is drawn in it must lie where it would on the page.
+    if (m_core.Settings.UseVisibleCoords || m_core.In<CPDFDrawing>().State().PageCoords == PDF_COORDS_TOP_DOWN)
+        templ.OuterCoords = {outer, std::min(box.Left, box.Right), std::min(box.Bottom, box.Top)};
     m_core.In<CPDFDrawing>().BeginContent();
     return templ;
 }
@@ -162,12 +178,22 @@ void CPDFTemplates::End()
     m_core.In<CPDFDrawing>().End();
 }
 
+CPDFTemplates::TPart CPDFTemplates::WholeOf(const CPDFTemplate& templ, int32_t pageCoords)
+{
+    const TFloatRect& box = templ.BBox;
+    TPart part{box.Right - box.Left, box.Top - box.Bottom, {}};
+    if (const auto& outer = templ.OuterCoords) {
+        part.Turn.e = outer->X - box.Left;
+        part.Turn.f = (pageCoords == PDF_COORDS_TOP_DOWN ? -outer->Y : outer->Y) - box.Bottom;
+    }
+    return part;
+}
+
 void CPDFTemplates::Place(int32_t handle, const TPlace& place)
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     CPDFTemplate& templ = Template(handle);
-    const TFloatRect& box = templ.BBox;
-    PlacePart(stack, templ, {box.Right - box.Left, box.Top - box.Bottom}, place);
+    PlacePart(stack, templ, WholeOf(templ, stack.State.PageCoords), place);
 }
 
 std::pair<double, double> ShownSize(const CPDFTemplate& templ)
@@ -227,9 +253,10 @@ void CPDFTemplates::PlaceAutoTemplates()
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     for (const auto& [templ, place] : m_autoTemplates) {
-        const double width = templ->BBox.Right - templ->BBox.Left;
-        const double height = templ->BBox.Top - templ->BBox.Bottom;
-        const CMatrix matrix = PlaceMatrix(place, ScaleFor(place, width, height), height, stack.State.PageCoords);
+        const TPart part = WholeOf(*templ, stack.State.PageCoords);
+        const TScale scale = ScaleFor(place, part.Width, part.Height);
+        const CMatrix matrix =
+            CMatrix::Product(part.Turn, PlaceMatrix(place, scale, part.Height, stack.State.PageCoords));
         if (IsFinite(matrix)) stack.PlaceXObject(matrix, *templ); // else there's nothing to see
     }
 }

@@ -48,6 +48,7 @@ public:
     CPDFTemplate& Create(const TFloatRect& box);
     // Begin a template above what is open.
     CPDFTemplate& Begin(const TFloatRect& box);
+    CPDFTemplate& BeginBox(const TRect& box);
     CPDFTemplate& BeginGroup(const TRect& box, const TGroupProperties& properties);
     // The group that all templates with these properties share.
     CPDFGroup& GroupWith(const TGroupProperties& properties);
@@ -83,6 +84,7 @@ private:
     };
     struct TPart;
 
+    static TPart WholeOf(const CPDFTemplate& templ, int32_t pageCoords);
     std::vector<CPDFTemplate*> UsedTemplates() const;
     void PlacePart(CPDFStack& stack, CPDFTemplate& templ, const TPart& part, TPlace place);
 
