@@ -75,7 +75,8 @@ struct TGraphicsState : TLineState, TTextState {
     int32_t FontOrigin = PDF_FONT_ORIGIN_BASELINE;
 
     int32_t PageCoords = PDF_COORDS_BOTTOM_UP;
-    DOCDRV::CMatrix Matrix; // the host's own transformation
+    DOCDRV::CMatrix Matrix;   // the host's own transformation
+    DOCDRV::CMatrix PageTurn; // what SetOrientation has added to it
     // Leads to the content in place of the page coordinates and the transformation, until either is set again.
     std::optional<DOCDRV::CMatrix> DirectMatrix;
     int32_t DrawDirection = PDF_DIRECTION_COUNTERCLOCKWISE;

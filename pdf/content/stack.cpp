@@ -68,6 +68,11 @@ CMatrix CPDFStack::Matrix() const
     return CMatrix::Product(PageMatrix(m_object, State.PageCoords, m_settings), State.Matrix);
 }
 
+CMatrix CPDFStack::UprightMatrix() const
+{
+    return CMatrix::Product(PageMatrix(m_object, State.PageCoords, m_settings), State.PageTurn);
+}
+
 double CPDFStack::FlipY(double y) const
 {
     const auto origin = [&](int32_t pageCoords) { return PageMatrix(m_object, pageCoords, m_settings).f; };
@@ -113,9 +118,11 @@ void CPDFStack::SetOrientation(int32_t degrees)
     const double x = box.Left + box.Right;
     const double y = box.Bottom + box.Top;
     const int32_t turn = (degrees - m_orientation + 720) % 360;
-    if (turn == 90) State.Matrix.PreMultiply({0, 1, -1, 0, x, 0});
-    if (turn == 180) State.Matrix.PreMultiply({-1, 0, 0, -1, x, y});
-    if (turn == 270) State.Matrix.PreMultiply({0, -1, 1, 0, 0, y});
+    for (CMatrix* const matrix : {&State.Matrix, &State.PageTurn}) {
+        if (turn == 90) matrix->PreMultiply({0, 1, -1, 0, x, 0});
+        if (turn == 180) matrix->PreMultiply({-1, 0, 0, -1, x, y});
+        if (turn == 270) matrix->PreMultiply({0, -1, 1, 0, 0, y});
+    }
     if (turn % 180 != 0) m_object.SwapOrientation();
     m_orientation = degrees;
     m_object.Rotation = degrees;

@@ -45,6 +45,8 @@ public:
 
     // Leads from the host's coordinates, with its own transformation, to those of the content.
     DOCDRV::CMatrix Matrix() const;
+    // Leads from the page's coordinates as a viewer shows them, without the host's own transformation.
+    DOCDRV::CMatrix UprightMatrix() const;
     // Leads from bottom-up to top-down page coordinates and back.
     double FlipY(double y) const;
     // Lets the host's coordinates begin at a point of theirs, turned or skewed as the matrix says.

@@ -1,8 +1,11 @@
 #include "pdf/paint/ext_gstates.h"
 
 #include "pdf/color/color.h"
+#include "pdf/content/drawing.h"
 #include "pdf/ground/handles.h"
+#include "pdf/pages/float_rect.h"
 #include "pdf/pages/group.h"
+#include "pdf/pages/templates.h"
 
 #include <algorithm>
 
@@ -27,10 +30,22 @@ int32_t CPDFExtGStates::Create(const TExtGState& settings)
     return static_cast<int32_t>(index);
 }
 
+// What a template is for a soft mask on the open page. Nothing places it there, so it has to turn with the page itself.
+CPDFTemplate& CPDFExtGStates::TurnedWithPage(CPDFTemplate& templ) const
+{
+    auto& drawing = m_core.In<CPDFDrawing>();
+    const CMatrix turn = drawing.State().PageTurn;
+    if (!drawing.IsOpen() || turn == CMatrix()) return templ;
+    CPDFTemplate& turned = m_core.In<CPDFTemplates>().Create(TransformRectBBox(templ.BBox, turn));
+    turned.Group = templ.Group;
+    drawing.DrawPlain(turned, [&](CPDFStack& stack) { stack.PlaceXObject(turn, templ); });
+    return turned;
+}
+
 CPDFSoftMask& CPDFExtGStates::CreateSoftMask(CPDFTemplate& templ, bool isLuminosity, std::optional<uint32_t> backdrop)
 {
     if (!templ.Group) throw CDrvException(Error::InvalidHandle);
-    auto mask = std::make_unique<CPDFSoftMask>(templ, isLuminosity);
+    auto mask = std::make_unique<CPDFSoftMask>(TurnedWithPage(templ), isLuminosity);
     if (backdrop && templ.Group->ColorSpace) {
         TPDFColor color(*templ.Group->ColorSpace);
         color.SetPacked(*backdrop);

@@ -33,6 +33,8 @@ public:
     void Free() noexcept override;
 
 private:
+    CPDFTemplate& TurnedWithPage(CPDFTemplate& templ) const;
+
     std::vector<std::unique_ptr<CPDFExtGState>> m_states;
     std::vector<std::unique_ptr<CPDFSoftMask>> m_softMasks;
 };

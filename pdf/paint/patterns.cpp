@@ -62,6 +62,9 @@ CPDFPattern& CPDFPatterns::Begin(TPatternType type, int32_t tilingType, double w
     pattern->BBox = {0, 0, static_cast<float>(width), static_cast<float>(height)};
     if (type == TPatternType::Uncolored)
         pattern->ColorSpace = &ColorSpaceFor(m_core.In<CPDFColors>().SpaceOf(drawing.State().Fill.Color));
+    // The tiles stand upright on the page that is open.
+    if (drawing.IsOpen() && drawing.State().PageTurn != CMatrix())
+        pattern->Matrix = std::make_unique<CMatrix>(drawing.State().PageTurn);
     m_patterns.push_back(std::move(pattern));
     CPDFPattern& begun = *m_patterns.back();
     drawing.Open(begun);

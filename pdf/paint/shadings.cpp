@@ -62,7 +62,7 @@ int32_t CPDFShadings::Create(TShadingType type, const TColorRun& run)
     colors.Add(std::move(function));
 
     // Unlike the points of a path, these don't go through the host's own transformation.
-    const CMatrix page = PageMatrix(stack.Object(), stack.State.PageCoords, m_core.Settings);
+    const CMatrix page = stack.UprightMatrix();
     for (auto [x, y, radius, color, extends] : {run.Start, run.End}) {
         page.transform(x, y);
         shading->Coords.insert(shading->Coords.end(), {static_cast<float>(x), static_cast<float>(y)});
