@@ -367,12 +367,17 @@ void CPDFStack::PlaceXObject(const CMatrix& matrix, CBaseResource& xObject, cons
 
 bool CPDFStack::PlaceXObjectByMatrix(CPDFTemplate& templ)
 {
-    CMatrix matrix = Matrix();
+    CMatrix unturned = State.PageTurn;
+    unturned.Invert();
+    CMatrix matrix = CMatrix::Product(Matrix(), unturned);
+    if (State.PageCoords == PDF_COORDS_TOP_DOWN)
+        matrix.PreMultiply({1, 0, 0, -1, 0, templ.CoordsBox(false).Top}); // else it would stand on its head
     CMatrix back = matrix;
     if (!back.Invert()) return false;
     // The translation is taken back through the matrix. Programs in use count on it.
     matrix.e = -back.e;
     matrix.f = -back.f;
+    matrix.Multiply(State.PageTurn);
     Place(matrix, templ, nullptr);
     return true;
 }

@@ -60,6 +60,10 @@ TEST_F(TemplatesTest, FillsItsPlace)
         EXPECT_EQ(pdfPlaceTemplate(pdf, handle, c.x, c.y, c.width, c.height), 1);
         EXPECT_THAT(Content(), testing::StartsWith(std::string("q\n") + c.matrix + " cm\n"));
     }
+    pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
+    SetContent("");
+    pdfPlaceTemplByMatrix(pdf, handle);
+    EXPECT_THAT(Content(), testing::StartsWith("q\n1 0 0 1 0 792 cm\n"));
 }
 
 TEST_F(TemplatesTest, StandsUprightOnTurnedPages)
