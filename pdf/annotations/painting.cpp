@@ -39,7 +39,7 @@ TShapePainter::TShapePainter(CPDFStack& stack, const CPDFBaseAnnot& annot)
     if (Fills) SetFill(stack, back);
     if (Strokes) SetStroke(stack, border);
     stack.State.LineWidth = annot.Border.Width;
-    stack.State.Dash = {annot.Border.Dash};
+    stack.State.Dash = {annot.Border.ShownDash()};
 }
 
 void TShapePainter::PaintShape(CPDFStack& stack) const

@@ -5,8 +5,6 @@
 #include "pdf/writer/entry_writer.h"
 #include "pdf/writer/write_array.h"
 
-#include <array>
-
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -51,6 +49,12 @@ void TAnnotBorder::SetDash(const std::vector<float>& lengths)
     if (!Dash.empty()) Style = PDF_BORDER_DASHED;
 }
 
+std::vector<float> TAnnotBorder::ShownDash() const
+{
+    if (Dash.empty() && Style == PDF_BORDER_DASHED && Width > 0) return {kDashPerWidth * Width};
+    return Dash;
+}
+
 void TAnnotBorder::Write(CEntryWriter& entries, bool withStyle) const
 {
     if (entries.IsKept("/BS") || entries.IsKept("/Border")) return;
@@ -64,9 +68,7 @@ void TAnnotBorder::Write(CEntryWriter& entries, bool withStyle) const
     entries.Dictionary("/BS", [&] {
         entries.Choice("/S", kBorderStyles, Dash.empty() ? Style : PDF_BORDER_DASHED);
         entries.Real("/W", Width);
-        entries.Numbers("/D", Dash);
-        if (Dash.empty() && Style == PDF_BORDER_DASHED && Width > 0)
-            entries.Numbers("/D", std::array{kDashPerWidth * Width});
+        entries.Numbers("/D", ShownDash());
     });
 }
 

@@ -35,6 +35,8 @@ struct TAnnotBorder {
 
     // Dashes make the style dashed. A border without a width has none.
     void SetDash(const std::vector<float>& lengths);
+    // The dashes that show, also when only the style asks for them.
+    std::vector<float> ShownDash() const;
     // Only some kinds of annotations know styles. Nothing is written where the border came from a file unchanged.
     void Write(CEntryWriter& entries, bool withStyle) const;
 
