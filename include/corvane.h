@@ -2283,8 +2283,8 @@ enum {
     PDF_LINE_END_SQUARE = 9
 };
 
-/* Creates a line with the line ends start and end (PDF_LINE_END_...), which fillColor fills. A width above 12 counts
- * as 12. */
+/* Creates a line with the line ends start and end (PDF_LINE_END_...), which fillColor fills. Arrows are turned round as
+ * long as the line is too short for them. A width above 12 counts as 12. */
 CORVANE_API int32_t pdfLineAnnotA(IPDF* pdf, double x1, double y1, double x2, double y2, double lineWidth,
                                   int32_t start, int32_t end, uint32_t fillColor, uint32_t strokeColor,
                                   int32_t colorSpace, const char* author, const char* subject, const char* comment);

@@ -193,6 +193,7 @@ int32_t AddLines(CPDFCore& core, int32_t type, std::span<const double> coords, T
                                                   : NewRemark<CPDFPolygonAnnot>(core, std::move(remark), width, type);
     lines->Vertices.assign(coords.begin(), coords.end());
     TransformCoords(lines->Vertices, core.In<CPDFDrawing>().Stack().Matrix());
+    lines->EncloseLines();
     lines->SetLineEnds(style.Start, style.End);
     SetColors(*lines, style);
     return PlaceWithPopup(core, std::move(lines), At(coords[0] + kPopupBesidePoint, coords[1], kPopupSize));

@@ -121,10 +121,24 @@ TEST_F(Appearances, MoveWithTheirAnnotation)
     const int32_t highlight = pdfHighlightAnnotA(pdf, PDF_ANNOT_HIGHLIGHT, 100, 400, 100, 12, 0x00FFFF, "A", "S", "C");
     EXPECT_EQ(pdfChangeAnnotPos(pdf, line, 50, 98, 100, 4), 1);
     EXPECT_EQ(pdfChangeAnnotPos(pdf, highlight, 300, 200, 50, 24), 1);
+    const int32_t arrow = AddLine(100, 300, 115, 300, 1, PDF_LINE_END_CLOSED_ARROW);
+    EXPECT_THAT(Record(arrow).Rect, IsRect(100, 299.5, 115, 300.5));
+    EXPECT_EQ(pdfChangeAnnotPos(pdf, arrow, 100, 300, 180, 9), 1);
     Finish();
+    EXPECT_EQ(Show("pages/1/Annots/5/LE"), "[/ClosedArrow/ClosedArrow]") << "it was too short for them";
     EXPECT_EQ(Show("pages/1/Annots/1/L"), "[50 100 150 100]");
     EXPECT_EQ(Show("pages/1/Annots/3/QuadPoints"), "[300 224 350 224 300 200 350 200]");
     EXPECT_EQ(Picture(file).At(100, 100), kRed);
+}
+
+TEST_F(Appearances, AreDashedOnceTheirBorderIs)
+{
+    pdfSetAnnotBorderStyle(pdf, AddLine(100, 500, 300, 500, 4, PDF_LINE_END_NONE), PDF_BORDER_DASHED);
+    Finish();
+    EXPECT_EQ(Show("pages/1/Annots/1/BS/D"), "[12]");
+    const Picture picture(file);
+    EXPECT_EQ(picture.At(106, 500), kRed);
+    EXPECT_EQ(picture.At(118, 500), kWhite);
 }
 
 TEST_F(Appearances, OfTheHostStayUntilTheAnnotationIsRestyled)

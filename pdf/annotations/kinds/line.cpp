@@ -127,6 +127,7 @@ void CPDFLineAnnot::SetIntent(std::string_view intent)
 
 void CPDFLineAnnot::SetLineEnds(int32_t start, int32_t end)
 {
+    m_wantedEnds.reset();
     if (LineEnds == std::array{start, end}) return;
     CPDFPolygonAnnot::SetLineEnds(start, end);
     if (Intent.IsEmpty() || Intent.Is("LineArrow")) SetIntent(start != 0 || end != 0 ? "LineArrow" : "");
@@ -180,12 +181,15 @@ void CPDFLineAnnot::FillRecord(TAnnotRecordEx& record, const CPDFCore& core) con
 
 void CPDFLineAnnot::FitEndings(const CFigure& figure, double room)
 {
-    if (room > figure.EndingLength(LineEnds[0]) + figure.EndingLength(LineEnds[1]) + 4 * Border.Width) return;
+    const auto [start, end] = std::exchange(m_wantedEnds, std::nullopt).value_or(LineEnds);
+    CPDFPolygonAnnot::SetLineEnds(start, end);
+    if (room > figure.EndingLength(start) + figure.EndingLength(end) + 4 * Border.Width) return;
     const auto reversed = [](int32_t end) -> int32_t {
         if (end == PDF_LINE_END_CLOSED_ARROW) return PDF_LINE_END_REVERSE_CLOSED_ARROW;
         return end == PDF_LINE_END_OPEN_ARROW ? PDF_LINE_END_REVERSE_OPEN_ARROW : end;
     };
-    CPDFPolygonAnnot::SetLineEnds(reversed(LineEnds[0]), reversed(LineEnds[1]));
+    m_wantedEnds = {start, end};
+    CPDFPolygonAnnot::SetLineEnds(reversed(start), reversed(end));
 }
 
 void CPDFLineAnnot::CreateAppearance(CPDFCore& core)

@@ -25,10 +25,11 @@ public:
 private:
     void SetIntent(std::string_view intent);
     void CreateAppearance(CPDFCore& core) override;
-    // Turns arrows around when they don't fit between the ends.
+    // Turns arrows around as long as they don't fit between the ends.
     void FitEndings(const CFigure& figure, double room);
     void WriteEntries(CEntryWriter& entries) const override;
 
+    std::optional<std::array<int32_t, 2>> m_wantedEnds; // when arrows had to be turned around
     IFont* m_captionFont = nullptr;
     double m_captionSize = kCaptionSize;
 };

@@ -9,6 +9,13 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
+void CPDFPolygonAnnot::EncloseLines()
+{
+    CFigure figure(Border.Width);
+    figure.Add(Type() == PDF_ANNOT_POLYGON ? CFigure::TShape::Closed : CFigure::TShape::Open, Points());
+    Rect = figure.Bounds();
+}
+
 void CPDFPolygonAnnot::SetLineEnds(int32_t start, int32_t end)
 {
     if (LineEnds == std::array{start, end}) return;

@@ -9,7 +9,7 @@
 namespace Corvane {
 
 // Straight lines from point to point, closed or with an ending at either end. Its rectangle follows from them, and is
-// known once the appearance is built.
+// final once the appearance is built.
 class CPDFPolygonAnnot : public CPDFMarkupAnnot
 {
 public:
@@ -18,6 +18,8 @@ public:
 
     using CPDFMarkupAnnot::CPDFMarkupAnnot;
 
+    // Gives it the rectangle around the lines, without what stands at their ends.
+    void EncloseLines();
     virtual void SetLineEnds(int32_t start, int32_t end);
     void FillRecord(TAnnotRecordEx& record, const CPDFCore& core) const override;
 
