@@ -12,20 +12,25 @@
 
 namespace Corvane {
 
-// Tells an insertion from others by its source, its size and some of the settings. It doesn't know what a file holds,
-// nor the resolution, the compression and the fill colour space.
+class IPDFColorSpace;
+
+// Tells an insertion from others by its source, its size, its colour space and some of the settings. It doesn't know
+// what a file holds, nor the resolution and the compression.
 class CImageDigest
 {
 public:
     enum class TSource : uint8_t { Path, File, Bitmap, Record };
 
-    CImageDigest(TSource source, TOutputSize size, const TSettings& settings)
+    CImageDigest(TSource source, TOutputSize size, const IPDFColorSpace& space, const TSettings& settings)
     {
         const auto& document = settings.Document;
         AddNumbers(static_cast<uint8_t>(source), size.Width, size.Height, document.UseTransparency);
-        if (source == TSource::Path || source == TSource::File)
+        const bool isFile = source == TSource::Path || source == TSource::File;
+        if (isFile)
             AddNumbers(settings.GStateFlags & (PDF_GSTATE_IMAGE_COLORS | PDF_GSTATE_IGNORE_PROFILES),
                        document.UseTransparency ? document.TransparentColor : 0);
+        const bool keepsOwn = isFile && (settings.GStateFlags & PDF_GSTATE_IMAGE_COLORS);
+        if (!keepsOwn) AddNumbers(reinterpret_cast<uintptr_t>(&space));
     }
 
     template <class... Numbers>

@@ -58,7 +58,7 @@ int32_t CPDFImages::InsertFile(const std::string& path, const TImagePlace& place
 {
     RequireOpenPage();
     if (access(path.c_str(), R_OK) != 0) throw CDrvException(Error::CannotOpenFile); // also when it's used again
-    CImageDigest digest(TSource::Path, place.Size(), m_core.Settings);
+    CImageDigest digest(TSource::Path, place.Size(), FillSpace(), m_core.Settings);
     digest.AddNumbers(index);
     digest.Add(BytesOf(path));
     return Insert(digest, place,
@@ -67,7 +67,7 @@ int32_t CPDFImages::InsertFile(const std::string& path, const TImagePlace& place
 
 int32_t CPDFImages::InsertBuffer(std::span<const uint8_t> file, const TImagePlace& place, int32_t index)
 {
-    CImageDigest digest(TSource::File, place.Size(), m_core.Settings);
+    CImageDigest digest(TSource::File, place.Size(), FillSpace(), m_core.Settings);
     digest.AddNumbers(index);
     digest.Add(file);
     return Insert(digest, place, [&](const auto& origin) { return LoadFile(file, index, origin); });
@@ -78,7 +78,7 @@ int32_t CPDFImages::InsertRawImage(const void* buffer, int32_t bitsPerPixel, int
 {
     RequireOpenPage();
     const CRawPixels pixels(buffer, bitsPerPixel, flags, pixelWidth, pixelHeight);
-    CImageDigest digest(TSource::Bitmap, place.Size(), m_core.Settings);
+    CImageDigest digest(TSource::Bitmap, place.Size(), FillSpace(), m_core.Settings);
     digest.AddNumbers(bitsPerPixel, flags, pixelWidth, pixelHeight);
     digest.Add(pixels.Memory());
     return Insert(digest, place, [&](const auto& origin) { return LoadRawPixels(pixels, FillSpace(), origin); });
@@ -89,9 +89,8 @@ int32_t CPDFImages::InsertRawImage(const TRawImageRecord& record, const TImagePl
     RequireOpenPage();
     const CRawPixels pixels(record);
     IPDFColorSpace& space = SpaceOf(record, pixels.ColorComponents());
-    CImageDigest digest(TSource::Record, place.Size(), m_core.Settings);
-    digest.AddNumbers(record.BitsPerComponent, record.NumComponents, record.ColorSpace,
-                      space.IsDevice() ? -1 : record.ColorSpaceHandle, record.ScanLineLength, record.HasAlpha != 0,
+    CImageDigest digest(TSource::Record, place.Size(), space, m_core.Settings);
+    digest.AddNumbers(record.BitsPerComponent, record.NumComponents, record.ScanLineLength, record.HasAlpha != 0,
                       record.BGROrder != 0, record.MinIsWhite != 0, record.Width, record.Height);
     digest.Add(pixels.Memory());
     return Insert(digest, place, [&](const auto& origin) { return LoadRawPixels(pixels, space, origin); });

@@ -155,6 +155,17 @@ TEST_F(InsertedFiles, CountInkInASeparation)
     for (int i = 0; i < count; ++i) EXPECT_EQ(page.At(50 * i + 20, 20), kRed) << i;
 }
 
+TEST_F(InsertedFiles, GetTheFillColorSpaceOfEachInsertion)
+{
+    const std::string black = OutputOf("convert -size 8x8 xc:black -colorspace gray png:-");
+    Insert(black);
+    pdfSetExtFillColorSpace(pdf, RedInk());
+    EXPECT_EQ(Insert(black), 1);
+    EXPECT_EQ(Insert(black), 1);
+    Finish();
+    EXPECT_EQ(Picture(file).At(70, 20), kRed);
+}
+
 TEST_F(InsertedFiles, OfJPEG2000GiveTheirIndexesWhenTheyAreAskedFor)
 {
     const std::string gray = Rose("-colorspace gray jp2");
