@@ -341,7 +341,7 @@ void CFormattedText::BeginListItem(const TFormatCommand& item)
     if (m_indents.size() == kMostIndents) throw CDrvException(Error::TooManyNestedLists);
     EndLine();
     m_bullet = MakeBullet(item.Bullet);
-    m_bullet->X = Indent() + item.Number;
+    m_bullet->Indent = Indent() + item.Number;
     const TTextStyle& style = *m_bullet->Style;
     m_indents.push_back(item.Number + style.Advance(m_bullet->Text) + item.BulletDistance);
 }
@@ -352,7 +352,10 @@ CFormattedText::TBullet CFormattedText::MakeBullet(int32_t bullet)
     style->CharacterSpacing = 0;
     style->TextScaling = 100;
     style->Font.Style.Underline = style->Font.Style.StrikeOut = false;
-    if (bullet >= kFirstNumber) return {std::to_string(bullet - kFirstNumber) + '.', style};
+    if (bullet >= kFirstNumber) {
+        const std::string number = std::to_string(bullet - kFirstNumber);
+        return {BeginsRight() ? '.' + number : number + '.', style};
+    }
 
     auto& fonts = m_core.In<CPDFFonts>();
     auto code = static_cast<char>(bullet);
@@ -370,6 +373,12 @@ CFormattedText::TBullet CFormattedText::MakeBullet(int32_t bullet)
 }
 
 // Lines
+
+// Whether the first word of a line stands at its right end, and lists are indented from there.
+bool CFormattedText::BeginsRight() const
+{
+    return m_bidiLevel == 1 && m_alignment != PDF_FTEXT_LEFT;
+}
 
 double CFormattedText::Indent() const
 {
@@ -433,18 +442,21 @@ void CFormattedText::DrawLine(double baseline, bool isWrapped)
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     const Restore state(stack.State);
-    const double left = m_core.In<CPDFText>().TextRect().Left;
+    const TFloatRect& frame = m_core.In<CPDFText>().TextRect();
+    const bool beginsRight = BeginsRight();
     if (m_bullet) {
-        SetStyle(stack.State, *m_bullet->Style, 0);
-        stack.WriteText(PlaceAt(left + m_bullet->X, baseline), m_bullet->Text);
+        const auto& [text, style, indent] = *m_bullet;
+        SetStyle(stack.State, *style, 0);
+        const double x = beginsRight ? frame.Right - indent - style->Advance(text) : frame.Left + indent;
+        stack.WriteText(PlaceAt(x, baseline), text);
     }
 
     const double room = Width() - m_line.Width();
     const size_t spaces = isWrapped && m_alignment == PDF_FTEXT_JUSTIFY ? m_line.Spaces() : 0;
     const double extraSpace = spaces > 0 ? room / static_cast<double>(spaces) : 0;
-    double x = left + Indent();
+    double x = beginsRight ? frame.Left : frame.Left + Indent();
     if (m_alignment == PDF_FTEXT_CENTER) x += room / 2;
-    if (m_alignment == PDF_FTEXT_RIGHT) x += room;
+    if (m_alignment == PDF_FTEXT_RIGHT || (beginsRight && m_alignment == PDF_FTEXT_JUSTIFY && spaces == 0)) x += room;
     if (m_bidiLevel && !m_line.IsEmpty()) {
         const TVisualLine line = ToVisualLine(m_text, m_line.Runs(), *m_bidiLevel);
         x = DrawRuns(line.Text, line.Runs, x, baseline, extraSpace);

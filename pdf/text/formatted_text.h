@@ -36,7 +36,7 @@ private:
     struct TBullet {
         std::string Text;
         TStylePtr Style;
-        double X; // from the left edge
+        double Indent; // from the edge at which lines begin
     };
     struct TBookmark {
         size_t Position; // of its command
@@ -68,6 +68,7 @@ private:
     TBullet MakeBullet(int32_t bullet);
 
     // Lines
+    bool BeginsRight() const;
     double Indent() const;
     double Width() const;
     double Baseline() const;
