@@ -1786,13 +1786,15 @@ enum {
  *   \ul#  \st#  \us#         underline, strike-out, both: on or off
  *   \le#  \ce#  \re#  \ju#   left, centred, right, justified; begins a new line
  *   \np#                     next page
- *   \FT[name or handle]  \FS[size]  \FC[colour]     font, font size, fill colour
+ *   \FT[name or handle]  \FS[size]  \FC[colour]     font, font size with the leading, fill colour
  *                            A font that is named gets the code page of the one before, and stays out of the file
  *                            if that was chosen with an embed of 0 and is no standard font. The colour is a decimal
  *                            number.
  *   \LD[leading]  \CS[character spacing]  \TR[text rise]  \TS[text scaling]  \TL[tab length in spaces]
- *   \LI[indent,bullet,distance]  \EL#               begin a list item, end the list level; up to six levels.
- *                            The bullet is a character of the list font, or 1000 + n for the number n.
+ *   \LI[indent,bullet,distance]  \EL#               begin and end a list item, and with it the line; an item that
+ *                            begins before the last one has ended is nested in it, up to six levels deep.
+ *                            The bullet is a character of the list font, or 1000 + n for the number n:
+ *                            \LI[5,1001,5]One\EL#\LI[5,1002,5]Two\EL#
  *   \BM[title]               a bookmark to this line */
 
 /* Write text in lines that fit the text rectangle (pdfSetTextRect), or the rectangle given, whose upper left corner is
@@ -4680,8 +4682,9 @@ CORVANE_API float tblGetTableHeight(ITable* table);
 
 /* Draws the rows that fit into maxHeight, with x and y as the upper left corner, and answers their height, or -1 after
  * an error and 0 when no page or template is open. Call it again on the next page while tblHaveMore answers 1. A row
- * that is higher than maxHeight gets a page of its own. With maxHeight 0 it draws all rows. After
- * an error, and when the document was dropped, no rows are left to draw. */
+ * that is higher than maxHeight gets a page of its own and isn't split: what has no room there is lost, which an answer
+ * above maxHeight tells. With maxHeight 0 it draws all rows. After an error, and when the document was dropped, no rows
+ * are left to draw. */
 CORVANE_API float tblDrawTable(ITable* table, float x, float y, float maxHeight);
 CORVANE_API int32_t tblHaveMore(ITable* table);
 
