@@ -1913,11 +1913,13 @@ typedef struct TRawImageRecord {
     uint32_t Height;
 } TRawImageRecord;
 
-/* Flags of pdfInsertRawImage. The lowest nine bits hold the number of palette entries, at most 256. */
+/* Flags of pdfInsertRawImage. The lowest nine bits hold the number of palette entries, at most 256. Pixels of 1 bit have
+ * no palette, whatever these bits say. */
 enum {
     PDF_RAW_IMAGE_BYTE_ALIGNED = 0x1000, /* rows end at a whole byte; without it at a multiple of four bytes */
     PDF_RAW_IMAGE_RGB = 0x2000, /* red, green, blue, palette entries of 3 bytes; without it blue first, 4 bytes */
-    PDF_RAW_IMAGE_CMYK = 0x4000 /* pixels of 32 bits are CMYK; without it RGB and opacity */
+    PDF_RAW_IMAGE_CMYK = 0x4000 /* pixels of 32 bits are CMYK, black first unless PDF_RAW_IMAGE_RGB is set; without it
+                                   RGB and opacity */
 };
 
 /* Puts uncompressed pixels on the open page and answers the image's handle; place and size as in pdfInsertImage. The
