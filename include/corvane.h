@@ -673,8 +673,9 @@ CORVANE_API double pdfGetPageWidth(IPDF* pdf);
 CORVANE_API double pdfGetPageHeight(IPDF* pdf);
 
 /* How far a viewer turns the page clockwise, in steps of 90 degrees. pdfSetOrientation counts for the open page and
- * those that follow and leaves the coordinates as they are. pdfSetOrientationEx counts for the open page and turns the
- * coordinates too, so that what is drawn stands upright. */
+ * those that follow and leaves the coordinates as they are; only form fields are turned. pdfSetOrientationEx counts for
+ * the open page and turns the coordinates too, so that what is drawn stands upright. Create shadings and patterns after
+ * it, and call it again with the same angle when pdfEditPage has opened the page once more. */
 CORVANE_API int32_t pdfSetOrientation(IPDF* pdf, int32_t degrees);
 CORVANE_API int32_t pdfSetOrientationEx(IPDF* pdf, int32_t degrees);
 CORVANE_API int32_t pdfGetOrientation(IPDF* pdf);
@@ -717,12 +718,13 @@ CORVANE_API int32_t pdfDeleteSeparationInfo(IPDF* pdf, int32_t allPages);
 
 /* Coordinates
  *
+ *     pdfSetGStateFlags(pdf, PDF_GSTATE_RESTORE_COORDS, 0);
  *     pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
  *     pdfWriteTextA(pdf, 50, 20, "20 units below the upper edge");
  *     pdfSaveGraphicState(pdf);
  *     pdfRotateCoords(pdf, 45, 200, 400);              // this point becomes the origin
  *     pdfWriteTextA(pdf, 0, 0, "Draft");
- *     pdfRestoreGraphicState(pdf);
+ *     pdfRestoreGraphicState(pdf);                     // y grows downwards again, thanks to the first line
  */
 
 /* Where the page's coordinates begin. */
@@ -742,15 +744,19 @@ CORVANE_API int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
 
 /* Change the coordinate system for what is drawn from now on: move its origin, turn it about a point, skew it, scale
- * it. Angles are in degrees, counter-clockwise. Scaling also scales an earlier move. Afterwards y grows upwards. Fail
- * without an open page; a factor of 0 and a skew of 90, 180, 270 or 360 degrees are refused. */
+ * it. Angles are in degrees, counter-clockwise; where y grows downwards, those of pdfSkewCoords are clockwise. Scaling
+ * also scales an earlier move. Fail without an open page; a factor of 0 and a skew of 90, 180, 270 or 360 degrees are
+ * refused.
+ *
+ * Afterwards y grows upwards, also on later pages, until pdfSetPageCoords. pdfRestoreGraphicState changes that only
+ * with PDF_GSTATE_RESTORE_COORDS. */
 CORVANE_API int32_t pdfTranslateCoords(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y);
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);
 CORVANE_API int32_t pdfScaleCoords(IPDF* pdf, double scaleX, double scaleY);
 
 /* Applies a matrix to the coordinates of what is drawn from now on; matrices applied earlier follow it. Afterwards y
- * grows upwards. pdfGetMatrix reads all such changes in one matrix. */
+ * grows upwards, as above. pdfGetMatrix reads all such changes in one matrix. */
 CORVANE_API int32_t pdfSetMatrix(IPDF* pdf, const TMatrix* matrix);
 CORVANE_API int32_t pdfGetMatrix(IPDF* pdf, TMatrix* matrix);
 
@@ -948,8 +954,8 @@ CORVANE_API int32_t pdfSetExtGState(IPDF* pdf, int32_t gstate);
 /* What a soft mask takes the opacity from. */
 enum { PDF_SOFT_MASK_ALPHA = 0, PDF_SOFT_MASK_LUMINOSITY = 1 };
 
-/* Makes a soft mask from a template begun with pdfBeginTransparencyGroup. The backdrop, a colour in the group's colour
- * space, counts for a luminosity mask only. Null when it fails. */
+/* Makes a soft mask from a template begun with pdfBeginTransparencyGroup. It lies on the page where the template was
+ * drawn. The backdrop, a colour in the group's colour space, counts for a luminosity mask only. Null when it fails. */
 CORVANE_API ISoftMask* pdfCreateSoftMask(IPDF* pdf, int32_t templateHandle, int32_t maskType, uint32_t backdrop);
 
 /* The opacity of new annotations, 0 to 1. What is drawn on a page takes its opacity from pdfSetExtGState. */
@@ -1682,14 +1688,15 @@ CORVANE_API int32_t pdfWriteTextW(IPDF* pdf, double x, double y, const char16_t*
 CORVANE_API int32_t pdfWriteTextExA(IPDF* pdf, double x, double y, const char* text, uint32_t length);
 CORVANE_API int32_t pdfWriteTextExW(IPDF* pdf, double x, double y, const char16_t* text, uint32_t length);
 
-/* Write text through a matrix that turns, skews or scales it. Characters that the font lacks aren't reported. */
+/* Write text through a matrix that turns, skews or scales it. Characters that the font lacks aren't reported. Where y
+ * grows downwards, upright text needs the matrix {1, 0, 0, -1, x, y}. */
 CORVANE_API int32_t pdfWriteTextMatrixA(IPDF* pdf, const TMatrix* matrix, const char* text);
 CORVANE_API int32_t pdfWriteTextMatrixW(IPDF* pdf, const TMatrix* matrix, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextMatrixExA(IPDF* pdf, const TMatrix* matrix, const char* text, uint32_t length);
 CORVANE_API int32_t pdfWriteTextMatrixExW(IPDF* pdf, const TMatrix* matrix, const char16_t* text, uint32_t length);
 
 /* Write text turned by an angle in degrees about (x, y). It begins at the distance radius from that point, yOrigin
- * above the turned line. */
+ * above the turned line, or below it where y grows downwards. */
 CORVANE_API int32_t pdfWriteAngleTextA(IPDF* pdf, const char* text, double angle, double x, double y, double radius,
                                        double yOrigin);
 CORVANE_API int32_t pdfWriteAngleTextW(IPDF* pdf, const char16_t* text, double angle, double x, double y, double radius,
@@ -1708,7 +1715,8 @@ CORVANE_API double pdfGetTextWidthW(IPDF* pdf, const char16_t* text);
 CORVANE_API double pdfGetTextWidthExA(IPDF* pdf, const char* text, uint32_t length);
 CORVANE_API double pdfGetTextWidthExW(IPDF* pdf, const char16_t* text, uint32_t length);
 
-/* Where the text that was written last on the open page ended. A vertical one counts as if it ran to the right. */
+/* Where the text that was written last on the open page ended. A vertical one counts as if it ran to the right. After
+ * formatted text, and after a matrix or an angle, y counts from the lower edge also with PDF_COORDS_TOP_DOWN. */
 CORVANE_API double pdfGetLastTextPosX(IPDF* pdf);
 CORVANE_API double pdfGetLastTextPosY(IPDF* pdf);
 
@@ -1815,7 +1823,8 @@ CORVANE_API double pdfGetFTextHeightExA(IPDF* pdf, double width, int32_t alignme
 CORVANE_API double pdfGetFTextHeightExW(IPDF* pdf, double width, int32_t alignment, const char16_t* text);
 
 /* Sets the text rectangle by its upper left corner; a height of 0 has no lower edge, which reads back as about -3.4e30.
- * Fails without an open page and when the height is less than a leading that pdfSetLeading has set. */
+ * Fails without an open page and when the height is less than a leading that pdfSetLeading has set. Where y grows
+ * downwards, bottom and top read back as distances from the lower edge of the page. */
 CORVANE_API int32_t pdfSetTextRect(IPDF* pdf, double x, double y, double width, double height);
 CORVANE_API int32_t pdfGetTextRect(IPDF* pdf, double* left, double* bottom, double* right, double* top);
 
@@ -1836,8 +1845,8 @@ enum {
     PDF_PAGE_BREAK_JUSTIFY = 4
 };
 
-/* Called when the text rectangle is full, or with forced = 1 for the command \np#. (x, y) is where the text stopped.
- * End the page and open the next one, or set another text rectangle. */
+/* Called when the text rectangle is full, or with forced = 1 for the command \np#. (x, y) is where the text stopped, as
+ * pdfGetLastTextPosY has it. End the page and open the next one, or set another text rectangle. */
 typedef int32_t (*TPageBreakProc)(void* userData, double x, double y, int32_t forced);
 
 /* Without a callback formatted text appends pages by itself. */
@@ -1913,8 +1922,8 @@ typedef struct TRawImageRecord {
     uint32_t Height;
 } TRawImageRecord;
 
-/* Flags of pdfInsertRawImage. The lowest nine bits hold the number of palette entries, at most 256. Pixels of 1 bit have
- * no palette, whatever these bits say. */
+/* Flags of pdfInsertRawImage. The lowest nine bits hold the number of palette entries, at most 256. Pixels of 1 bit
+ * have no palette, whatever these bits say. */
 enum {
     PDF_RAW_IMAGE_BYTE_ALIGNED = 0x1000, /* rows end at a whole byte; without it at a multiple of four bytes */
     PDF_RAW_IMAGE_RGB = 0x2000, /* red, green, blue, palette entries of 3 bytes; without it blue first, 4 bytes */
@@ -3048,7 +3057,11 @@ enum {
  * with the name of an existing one of the same type becomes a further widget of it. Colours, border, font and size are
  * those set before; the font must be one for Windows-1252. They fail when the name is empty (allowed below a parent for
  * text fields and check boxes) or holds a period, and when the field is less than 4 units wide or high (5 for radio
- * buttons). */
+ * buttons).
+ *
+ * On a page turned by pdfSetOrientation a field is turned about (x, y), so that it stands upright and has this width
+ * and height for the reader. What is drawn with the same numbers lies beside it, unless pdfSetOrientationEx turned the
+ * page. */
 CORVANE_API int32_t pdfCreateTextField(IPDF* pdf, const char* name, int32_t parent, int32_t multiLine, int32_t maxLen,
                                        double x, double y, double width, double height);
 CORVANE_API int32_t pdfCreateComboBox(IPDF* pdf, const char* name, int32_t sort, int32_t parent, double x, double y,
