@@ -1717,7 +1717,8 @@ CORVANE_API double pdfGetTextWidthExA(IPDF* pdf, const char* text, uint32_t leng
 CORVANE_API double pdfGetTextWidthExW(IPDF* pdf, const char16_t* text, uint32_t length);
 
 /* Where the text that was written last on the open page ended. A vertical one counts as if it ran to the right. After
- * formatted text, and after a matrix or an angle, y counts from the lower edge also with PDF_COORDS_TOP_DOWN. */
+ * formatted text, and after a matrix or an angle, y counts from the lower edge also with PDF_COORDS_TOP_DOWN: take it
+ * from the page's height there. */
 CORVANE_API double pdfGetLastTextPosX(IPDF* pdf);
 CORVANE_API double pdfGetLastTextPosY(IPDF* pdf);
 
