@@ -19,7 +19,8 @@ using CLR::TTransformPtr;
 
 namespace {
 
-constexpr std::array<float, 3> kLinear{1, 1, 1}; // the gamma that isn't told
+constexpr std::array<float, 3> kLinear{1, 1, 1};                  // the gamma that isn't told
+constexpr std::array<float, 4> kPlainRange{-100, 100, -100, 100}; // and the range
 constexpr float kLeastDeviceGamma = 1.7f, kMostDeviceGamma = 2.7f;
 
 // For Lab colours that no profile manages.
@@ -203,7 +204,7 @@ std::unique_ptr<CLabColorSpace> CLabColorSpace::OfProfiles(CColorContext& contex
 
 std::array<TInterval, 2> CLabColorSpace::Ranges() const
 {
-    const auto range = Range.value_or(std::array<float, 4>{-100, 100, -100, 100});
+    const auto range = Range.value_or(kPlainRange);
     return {TInterval{range[0], range[1]}, TInterval{range[2], range[3]}};
 }
 
@@ -224,7 +225,7 @@ TConverterPtr CLabColorSpace::PlainConverter(ColorModel target) const
 
 void CLabColorSpace::WriteEntries(CStream& out) const
 {
-    WriteOptional(out, "/Range", Range);
+    WriteArray(out, "/Range", Range.value_or(kPlainRange)); // some readers show nothing without it
 }
 
 } // namespace Corvane

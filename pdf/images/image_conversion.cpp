@@ -97,6 +97,12 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
         if (!image.SoftMask && !image.MaskImage)
             image.MaskImage = &core.In<CPDFImages>().Add(CImageBuilder::CreateMask(core, std::move(opacity), {}));
     }
+    // JPEG 2000 data held it.
+    if (const CRasImage* const own = sampled->MaskImage.get(); own && !image.SoftMask && !image.MaskImage) {
+        CRasterImage opacity({own->Width, own->Height},
+                             Bytes(own->Pixels(), own->Pixels() + own->RowBytes * own->Height));
+        image.SoftMask = &core.In<CPDFImages>().Add(CImageBuilder::CreateMask(core, std::move(opacity), {}));
+    }
     ConvertMatte(image, target, intent);
     Replace(image, pixels);
     image.ColorSpace = &device;
