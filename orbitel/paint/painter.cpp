@@ -58,27 +58,27 @@ private:
     std::vector<TPoint> m_corners;
 };
 
-// A pixel adds up what the parts of a shape cover of it. Where thin lines lie side by side or bend within their own
-// width, many parts share a pixel, and what they cover twice would count twice. Such a shape is scanned with finer
-// pixels.
+// A pixel adds up what the parts of a shape cover of it. Where a thin line goes round several times, lies beside itself
+// or bends within its own width, many parts share a pixel, and what they cover twice would count twice. Such a shape is
+// scanned with finer pixels.
 constexpr int32_t kFineness = 4;
 constexpr size_t kFewPoints = 32;
 constexpr double kThinPen = 2;            // half its width
-constexpr double kDenseLines = 0.25;      // the part of the area that they would cover if none lay on another
+constexpr double kOneRound = 1.2;         // the longest way round a box, in parts of its edge
 constexpr double kMostFineArea = 1 << 21; // in pixels
 
-bool IsDense(const CPath& path, const TPen& pen)
+bool MayOverlap(const CPath& path, const TPen& pen)
 {
     const auto vertices = path.Vertices();
     if (vertices.size() < kFewPoints || pen.HalfWidth() > kThinPen) return false;
     const TBox box = path.Bounds().Grown(pen.HalfWidth());
-    const double area = box.Width() * box.Height(), width = 2 * pen.HalfWidth();
-    if (!(area < kMostFineArea)) return false;
+    if (!(box.Width() * box.Height() < kMostFineArea)) return false;
     double length = 0;
     for (size_t i = 1; i < vertices.size(); ++i) {
         if (vertices[i].Kind == CPath::TKind::Line) length += Length(vertices[i].Point - vertices[i - 1].Point);
     }
-    return length * width > kDenseLines * area || length < width * static_cast<double>(vertices.size());
+    return length > kOneRound * 2 * (box.Width() + box.Height()) ||
+           length < 2 * pen.HalfWidth() * static_cast<double>(vertices.size());
 }
 
 // Takes the spans of fine pixels and hands over those of whole ones.
@@ -167,7 +167,7 @@ bool CPainter::FillPath(const CPath& path, TFillRule rule, TRgba color, const TT
 
 bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
 {
-    if (IsDense(path, stroke.Pen)) return StrokeDensePath(path, stroke, color, target);
+    if (MayOverlap(path, stroke.Pen)) return StrokeFinely(path, stroke, color, target);
     return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target, [&] {
         // The dashes of a huge pen reach the clip from far away, where there's room for any number of them.
         if (!stroke.Dashes.empty()) m_converter.LimitCorners(kMostOutlineVertices);
@@ -175,7 +175,7 @@ bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color,
     });
 }
 
-bool CPainter::StrokeDensePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
+bool CPainter::StrokeFinely(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
 {
     const TBox bounds = Intersection(path.Bounds().Grown(stroke.Pen.Reach()), target.Clip.Box());
     const TPixelBox area = target.Visible(bounds.Pixels());

@@ -60,7 +60,7 @@ public:
     uint64_t TakeWork() { return std::exchange(m_buffers.Work, 0); }
 
 private:
-    bool StrokeDensePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target);
+    bool StrokeFinely(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target);
     void AddStroke(const CPath& path, const TStroke& stroke, const TBox& visible, IPolygonSink& sink);
     void AddShape(const CPath& outline, TShapeKind kind, const TPen& pen);
     template <class AddPolygons>

@@ -129,6 +129,13 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
     for (int i = 0; i <= 8000; ++i) shaking.LineTo({10 + i * 0.01, 50 + (i % 3 - 1) * 0.08});
     EXPECT_NEAR(Ink(shaking, {{{0.5, 0.5}}}), 93, 12);
 
+    CPath threeRounds;
+    for (int i = 0; i <= 300; ++i) {
+        const double angle = i * 6 * std::numbers::pi / 300;
+        threeRounds.LineTo({50 + 40 * std::cos(angle), 50 + 40 * std::sin(angle)});
+    }
+    EXPECT_NEAR(Ink(threeRounds, {{{0.5, 0.5}}}), 80 * std::numbers::pi, 45);
+
     // A pen that is 20 pixels long and 2 wide, and aslant, draws an upright line as wide as it reaches.
     constexpr double kSlant = 0.6, kRise = 0.8;
     const TStroke flat{.Pen{{10, 10}}, .PenSpace{{kSlant, kRise, -kRise * 0.1, kSlant * 0.1, 0, 0}}};
