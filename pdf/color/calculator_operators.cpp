@@ -116,7 +116,10 @@ void Dup(CStack& stack)
 
 void Exch(CStack& stack)
 {
-    std::ranges::reverse(stack.Top(2));
+    const TValue second = stack.Pop();
+    const TValue first = stack.Pop();
+    stack.Push(second);
+    stack.Push(first);
 }
 
 void Index(CStack& stack)
