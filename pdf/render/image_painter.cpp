@@ -35,8 +35,7 @@ TImageFilter FilterFor(const CPDFImage& image, const CRasImage& pixels, const TI
         placement.IsUpright && pixels.WholeWidth == placement.Width && pixels.WholeHeight == placement.Height;
     if (fitsAlready) return TImageFilter::Nearest;
     if (image.Interpolate) return TImageFilter::Bilinear;
-    const bool isBilevel = image.BitsPerComponent * image.GetComponentCount() == 1;
-    if (placement.IsUpright && (isBilevel || pixels.ScaleX == 1 || pixels.ScaleY == 1)) return TImageFilter::Nearest;
+    if (placement.IsUpright && (pixels.ScaleX == 1 || pixels.ScaleY == 1)) return TImageFilter::Nearest;
     return pixels.ScaleX < 2 && pixels.ScaleY < 2 ? TImageFilter::Bilinear : TImageFilter::Nearest;
 }
 
