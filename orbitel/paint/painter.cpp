@@ -168,11 +168,8 @@ bool CPainter::FillPath(const CPath& path, TFillRule rule, TRgba color, const TT
 bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
 {
     if (MayOverlap(path, stroke.Pen)) return StrokeFinely(path, stroke, color, target);
-    return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target, [&] {
-        // The dashes of a huge pen reach the clip from far away, where there's room for any number of them.
-        if (!stroke.Dashes.empty()) m_converter.LimitCorners(kMostOutlineVertices);
-        AddStroke(path, stroke, target.Clip.Box(), m_converter);
-    });
+    return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target,
+                         [&] { ConvertStroke(path, stroke, target, m_converter); });
 }
 
 bool CPainter::StrokeFinely(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
@@ -184,7 +181,7 @@ bool CPainter::StrokeFinely(const CPath& path, const TStroke& stroke, TRgba colo
     const DOCDRV::CMatrix toFine{kFineness, 0, 0, kFineness, 0, 0};
     m_converter.Begin(bounds.Transformed(toFine));
     CMappedPolygons polygons(toFine, m_converter);
-    AddStroke(path, stroke, target.Clip.Box(), polygons);
+    ConvertStroke(path, stroke, target, polygons);
     target.Surface.MarkPainted(area);
     CFineCoverage coverage(area, painter);
     m_converter.Sweep(TFillRule::NonZero, TBox::Of(area).Transformed(toFine).Pixels(), coverage);
@@ -197,6 +194,13 @@ CPath CPainter::StrokeOutline(const CPath& path, const TStroke& stroke, const TB
     CPathRecorder recorder;
     AddStroke(path, stroke, visible, recorder);
     return std::move(recorder.Path);
+}
+
+void CPainter::ConvertStroke(const CPath& path, const TStroke& stroke, const TTarget& target, IPolygonSink& sink)
+{
+    // The dashes of a huge pen reach the clip from far away, where there's room for any number of them.
+    if (!stroke.Dashes.empty()) m_converter.LimitCorners(kMostOutlineVertices);
+    AddStroke(path, stroke, target.Clip.Box(), sink);
 }
 
 void CPainter::AddStroke(const CPath& path, const TStroke& stroke, const TBox& visible, IPolygonSink& sink)

@@ -61,6 +61,8 @@ public:
 
 private:
     bool StrokeFinely(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target);
+    // The sink leads to the converter.
+    void ConvertStroke(const CPath& path, const TStroke& stroke, const TTarget& target, IPolygonSink& sink);
     void AddStroke(const CPath& path, const TStroke& stroke, const TBox& visible, IPolygonSink& sink);
     void AddShape(const CPath& outline, TShapeKind kind, const TPen& pen);
     template <class AddPolygons>

@@ -31,10 +31,12 @@ IPDFFunction::TEvaluator CStitchingFunction::MakeEvaluator(size_t inputs, size_t
     const size_t count = std::min(Functions.size(), Bounds.size() + 1);
     std::vector<TPart> parts;
     int deepest = 0;
+    size_t work = 0;
     float start = Domain[0].Min;
     for (size_t i = 0; i < count; ++i) {
         Functions[i]->Prepare(1, outputs, levels - 1);
         deepest = std::max(deepest, Functions[i]->Levels());
+        work = std::max(work, Functions[i]->Work());
 
         const float end = i + 1 < count ? Bounds[i] : Domain[0].Max;
         const float scale = end != start ? Encode[i].Length() / (end - start) : 0;
@@ -50,7 +52,7 @@ IPDFFunction::TEvaluator CStitchingFunction::MakeEvaluator(size_t inputs, size_t
                 const float input = part->First + (x - part->Start) * part->Scale;
                 part->Function->Evaluate({&input, 1}, out);
             },
-            deepest + 1};
+            deepest + 1, work + 1};
 }
 
 void CStitchingFunction::ForEachChild(const Visitor& visit) const

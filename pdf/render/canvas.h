@@ -98,7 +98,7 @@ public:
         const ras::TPixelBox area = Target(DOCDRV::TBlendMode::Normal, 1).Visible(bounds);
         if (area.IsEmpty()) return;
         ras::TRasterLayer layer(LayerMemory, ras::TRasterLayer::FormatFor(Model()), area,
-                                {State().Surface, /*IsIsolated=*/false, /*IsKnockout=*/true});
+                                {.Parent = State().Surface, .IsIsolated = false, .IsKnockout = true});
         {
             const CScope onLayer(*this, layer, ras::TBox::Of(area));
             paint();

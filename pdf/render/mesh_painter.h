@@ -23,6 +23,8 @@ public:
 
     void FillTriangleMesh();
     void FillPatchMesh();
+    // The colours that it has asked functions for.
+    uint64_t Evaluations() const { return m_ramp.size(); }
     // What that took, in pixels.
     uint64_t Work() const { return m_work; }
     bool IsTooMuch() const { return m_work > m_mostWork; }

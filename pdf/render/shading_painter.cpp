@@ -120,7 +120,7 @@ void PaintShading(CCanvas& canvas, CPDFShading& shading, const TContentState& st
         mesh.FillPatchMesh();
         show(ras::CBitmapSource(layer.Bitmap()));
         if (mesh.IsTooMuch()) canvas.Interpreter.TellLimit("Shading mesh takes too much work to be drawn completely!");
-        canvas.ChargePixels(Limits::kPriceOfMeshPixel * mesh.Work());
+        canvas.ChargePixels(Limits::kPriceOfMeshPixel * mesh.Work() + priceOfStep * mesh.Evaluations());
     }
     Count(canvas.Counts.ShadingCount);
     canvas.Progress.CountPath(0);
