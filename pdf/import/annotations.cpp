@@ -182,8 +182,12 @@ private:
 
 void CPageAnnots::Import()
 {
+    // Some programs write every object as a stream.
+    const auto isAnnotation = [](const CFileValue& value) {
+        return value.IsDictionary() && (!value.IsStream() || value["/Rect"].IsArray());
+    };
     for (const CFileValue& value : m_page.Source["/Annots"].Items()) {
-        if (value.IsDictionary() && !value.IsStream() && !Find(value)) Add(value);
+        if (isAnnotation(value) && !Find(value)) Add(value);
     }
     for (const auto& [value, annot] : m_related) Connect(value, *annot);
 }

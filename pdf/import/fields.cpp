@@ -58,7 +58,8 @@ bool IsNameless(const CFileValue& value)
 bool MayBeField(const CFileValue& value)
 {
     const CFileValue type = value["/Type"];
-    return value.IsDictionary() && !value.IsStream() && !type.Is("/Page") && !type.Is("/Pages") && !value["/Fields"];
+    const bool hasData = value.IsStream() && !value["/Kids"].IsArray();
+    return value.IsDictionary() && !hasData && !type.Is("/Page") && !type.Is("/Pages") && !value["/Fields"];
 }
 
 bool IsSigned(const CFileValue& value)

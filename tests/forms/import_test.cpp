@@ -273,3 +273,14 @@ TEST_F(ImportedForm, KeepsFieldsBelowAParentThatTheyDoNotName)
     Close();
     EXPECT_EQ(WidgetsOf(file), "a.b.c=value ");
 }
+
+TEST_F(ImportedForm, KeepsFieldsThatAreStreams)
+{
+    Import(ThreePages("/AcroForm<</Fields[10 0 R]>>", "/Annots[11 0 R]",
+                      {StreamOf("", "/T(a)/FT/Tx/V(value)/Kids[11 0 R]"),
+                       StreamOf("", "/Parent 10 0 R/Subtype/Widget/F 4/Rect[0 0 20 20]/AP<</N 12 0 R>>"),
+                       StreamOf("1 0 0 rg 0 0 20 20 re f", kDrawing)}));
+    Close();
+    EXPECT_EQ(WidgetsOf(file), "a=value ");
+    EXPECT_EQ(Picture(file).At(10, 10), kRed);
+}
