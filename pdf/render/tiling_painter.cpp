@@ -18,6 +18,7 @@ using ras::TPoint;
 namespace {
 
 constexpr uint64_t kMostTilePixels = 8 << 20; // that are kept
+constexpr double kGraze = 0.05;               // of a pixel, by which an area may reach into a cell that isn't seen
 constexpr double kUpright = 1e-6;             // what a matrix may slant, in parts of its scale
 constexpr double kSameSize = 1e-3;            // by which a step may differ from its cell, in parts of that
 constexpr double kOutlineSize = 512;          // of the bitmap that shows how far a cell is painted
@@ -289,7 +290,8 @@ void CTilingPainter::ForEachCell(const TCells& cells, ras::CSurface& layer, cons
 {
     const ras::CClip clip = m_canvas.State().Clip;
     const CCanvas::CScope onLayer(m_canvas, layer, TBox::Of(clip.Box().Pixels()));
-    const TBox seen = cells.Reaching(TBox::Of(layer.Bitmap().Box()));
+    // A single cell often fills its own box. The next ones would only show as a line along the edges.
+    const TBox seen = cells.Reaching(clip.Box().Grown(-kGraze));
     TContentState state = cells.State;
     const auto count = [](double extent) { return extent >= 0 ? Saturate<uint32_t>(extent) + uint64_t{1} : 0; };
     for (uint64_t row = 0; row < count(seen.Height()); ++row) {

@@ -231,6 +231,12 @@ TEST(Rendering, GivesEveryPlaceItsColor)
           {Cell("/PaintType 1/BBox[-20.001 0 20.001 40.002]/XStep 40/YStep 40/Matrix[.6 .8 -.8 .6 50 30]",
                 "-10 10 20 20 re f")}},
          {{{34, 58}, {0, 0, 0}}, {{50, 70}, {255, 255, 255}}}},
+        {"a cell that fills its own box, but no whole pixels",
+         {"/Pattern cs/P scn 20 20.3 50 50 re f",
+          pattern,
+          {Cell("/PaintType 1/BBox[0 0 50 50]/XStep 50/YStep 50/Matrix[1 0 0 1 20 20.3]",
+                "1 0 0 rg 0 20 50 80 re f 0 0 1 rg 0 -50 50 70 re f")}},
+         {{{45, 29}, {255, 178, 178}}, {{45, 79}, {76, 76, 255}}}},
         {"a gradient within a glyph",
          {"BT/T 1 Tf 50 0 0 50 0 0 Tm(a)Tj ET",
           "/Font<</T<</Type/Font/Subtype/Type3/FontBBox[0 0 1 1]/FontMatrix[1 0 0 1 0 0]/FirstChar 97/LastChar 97"
