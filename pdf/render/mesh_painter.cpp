@@ -261,7 +261,9 @@ void CMeshPainter::SubdividePatch(const TShadingPatch& patch, int levels)
     if (const auto grid = IsFlat(patch) ? TGrid::Of(corners[0], corners[1], corners[3], patch.Colors) : std::nullopt)
         return FillGrid(corners, bounds, *grid);
 
-    for (const TShadingPatch& quarter : SplitPatch(patch)) SubdividePatch(quarter, levels - 1);
+    // Where a patch lies over itself, the later end of its rows shows.
+    const auto quarters = SplitPatch(patch);
+    for (const size_t i : {0, 2, 1, 3}) SubdividePatch(quarters[i], levels - 1);
 }
 
 void CMeshPainter::FillGrid(std::span<const TMeshPoint> corners, const ras::TBox& bounds, const TGrid& grid)

@@ -167,6 +167,8 @@ TEST(Rendering, BlendsEveryPixelOfAShadingOnce)
         StreamOf("00 1010 FF0000 00 F010 FF0000 00 80F0 FF0000>", "/ShadingType 4" + mesh),
         StreamOf(edges + corners, "/ShadingType 6" + mesh),
         StreamOf(edges + " 00FF00 00FF00 00FF00 00FF00>", "/ShadingType 6" + mesh),
+        StreamOf("00 10F0 FFF0 FF64 3264 6E49 AA2F E614 6414 6464 1014 105D 10A7" + corners, // lies over itself
+                 "/ShadingType 6" + mesh),
         StreamOf(edges + " 6060 60A0 A0A0 A060" + corners, "/ShadingType 7" + mesh),
     };
     for (const std::string& shading : kShadings) {
