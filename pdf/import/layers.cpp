@@ -116,14 +116,13 @@ private:
         const auto on = NumbersOf(m_default["/ON"]), off = NumbersOf(m_default["/OFF"]);
         for (const CFileValue& value : m_source["/OCGs"].Items()) {
             if (m_importer.Find<CPDFOCGroup>(value)) continue;
-            const bool isOn = !off.contains(value.ObjectNumber());
-            const bool beginsOn = isOn && (!beginsOff || on.contains(value.ObjectNumber()));
-            if (auto twin = earlier.extract({value["/Name"].Text().UTF16(), IsOnForView(value, isOn), beginsOn})) {
+            const bool isOn = !off.contains(value.ObjectNumber()) && (!beginsOff || on.contains(value.ObjectNumber()));
+            if (auto twin = earlier.extract({value["/Name"].Text().UTF16(), IsOnForView(value, isOn), isOn})) {
                 twin.mapped()->Use();
                 m_importer.RecordLasting(value, *twin.mapped());
                 m_merged.insert(twin.mapped());
             } else if (CPDFOCGroup* const group = ImportLayer(m_importer, value, isOn)) {
-                m_config.AddState(*group, beginsOn);
+                m_config.AddState(*group, isOn);
             }
         }
     }

@@ -424,6 +424,17 @@ TEST(Rendering, GivesTheOutsideOfASoftMaskItsTransferredBackdrop)
     EXPECT_EQ(Render({"/M gs" + kAll, Mask("/S/Alpha" + inverse), {farAway}}).Ink(), 100 * 100);
 }
 
+TEST(Rendering, ShowsTheLayersThatBeginShown)
+{
+    const std::string layer = "<</Type/OCG/Name(L)>>";
+    const TTestPage page{"/OC/A BDC" + kAll + "EMC/OC/B BDC 0 0 20 20 re f EMC",
+                         "/Properties<</A 5 0 R/B 6 0 R>>",
+                         {layer, layer},
+                         "/MediaBox[0 0 100 100]",
+                         "/OCProperties<</OCGs[5 0 R 6 0 R]/D<</BaseState/OFF/ON[6 0 R]>>>>"};
+    EXPECT_EQ(Render(page).Ink(), 400);
+}
+
 TEST(Rendering, GetsOverDamage)
 {
     const struct {
