@@ -82,8 +82,8 @@ IPDFFunction::TEvaluator CPostScriptFunction::MakeEvaluator(size_t inputs, size_
                     Calculator::CStack stack;
                     for (const float number : in) stack.Push(number);
                     Calculator::Run(program, stack);
-                    // The outputs lie at the bottom. Those that a fault prevented are 0.
-                    const auto results = stack.Values().first(std::min(out.size(), stack.Values().size()));
+                    // The outputs lie on what the program forgot to remove. Those that a fault prevented are 0.
+                    const auto results = stack.Values().last(std::min(out.size(), stack.Values().size()));
                     std::ranges::fill(out, 0.0f);
                     std::ranges::transform(results, out.begin(), &Calculator::TValue::Number);
                 },
