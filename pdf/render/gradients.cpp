@@ -40,13 +40,26 @@ CColorSteps InitAxial(const TPlacedShading& placed, const CMatrix& deviceToAxis)
     return {placed, std::clamp(seen.X1, 0.0, 1.0), std::clamp(seen.X2, 0.0, 1.0), count};
 }
 
+// Where circles that grow around the first one have left the area that is painted, or later.
+double EndOfSeenCircles(const TPlacedShading& placed)
+{
+    const TPoint center = PointAt(placed.Shading, 0), way = PointAt(placed.Shading, 3) - center;
+    const double radius = placed.Shading.Coords[2], growth = placed.Shading.Coords[5] - radius - Length(way);
+    if (growth <= 0) return 1;
+    const ras::TBox seen = placed.Area.Transformed(placed.FromDevice);
+    const TPoint farthest{std::max(std::abs(seen.X1 - center.X), std::abs(seen.X2 - center.X)),
+                          std::max(std::abs(seen.Y1 - center.Y), std::abs(seen.Y2 - center.Y))};
+    return std::clamp((Length(farthest) - radius) / growth, 0.0, 1.0);
+}
+
 CColorSteps InitRadial(const TPlacedShading& placed)
 {
     const TPoint scales = ras::AxisScales(placed.ToDevice);
     const double radii = std::max(scales.X, scales.Y) * (placed.Shading.Coords[2] + placed.Shading.Coords[5]);
-    const size_t circles =
-        std::clamp(Saturate<size_t>(std::max(DeviceDistance(placed, 0, 3), radii)), kFewestRings, kMostSteps);
-    return {placed, 0, 1, circles - 1};
+    const double circles = std::max(DeviceDistance(placed, 0, 3), radii);
+    // Some programs repeat a small gradient far beyond the page.
+    const double end = circles > kMostSteps ? EndOfSeenCircles(placed) : 1;
+    return {placed, 0, end, std::clamp(Saturate<size_t>(circles * end), kFewestRings, kMostSteps) - 1};
 }
 
 } // namespace
