@@ -12,6 +12,7 @@ using ras::TRgba;
 namespace {
 
 constexpr size_t kFewestStrips = 10, kFewestRings = 6, kMostSteps = 4096;
+constexpr double kFineRings = 256, kFineRingsOfPixel = 4; // small circles would look grainy with one for each pixel
 
 TPoint PointAt(const CPDFShading& shading, size_t index)
 {
@@ -56,7 +57,8 @@ CColorSteps InitRadial(const TPlacedShading& placed)
 {
     const TPoint scales = ras::AxisScales(placed.ToDevice);
     const double radii = std::max(scales.X, scales.Y) * (placed.Shading.Coords[2] + placed.Shading.Coords[5]);
-    const double circles = std::max(DeviceDistance(placed, 0, 3), radii);
+    const double length = std::max(DeviceDistance(placed, 0, 3), radii);
+    const double circles = std::max(length, std::min(length * kFineRingsOfPixel, kFineRings));
     // Some programs repeat a small gradient far beyond the page.
     const double end = circles > kMostSteps ? EndOfSeenCircles(placed) : 1;
     return {placed, 0, end, std::clamp(Saturate<size_t>(circles * end), kFewestRings, kMostSteps) - 1};

@@ -211,6 +211,9 @@ TEST(Rendering, GivesEveryPlaceItsColor)
                                      "[0 100 0 100 0 1]/Filter/ASCIIHexDecode" +
                                          kRamp)}},
          {{{10, 90}, {228, 0, 27}}, {{30, 70}, {178, 0, 77}}, {{45, 60}, {139, 0, 116}}}},
+        {"a small circle of many colors",
+         {"/S sh", shading, {"<</ShadingType 3/Coords[50 50 0 50 50 25]" + kRamp + ">>"}},
+         {{{51, 60}, {147, 0, 108}}, {{59, 50}, {158, 0, 97}}, {{61, 50}, {138, 0, 117}}}},
         {"stripes of a large domain in a small clip, and a program that can't divide 0 by 0",
          {"40 40 20 20 re W n /S sh",
           shading,
