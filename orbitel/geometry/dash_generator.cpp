@@ -11,6 +11,7 @@ namespace {
 constexpr size_t kMostEntries = 1024;
 constexpr double kShortestDash = 0.1; // a dash of no length has no direction for its caps
 constexpr double kLongestEntry = 1e9;
+constexpr double kShortestPeriod = 1; // of dashes and gaps: shorter ones look the same, and are too many
 
 // The part of the way from one point to another that lies in a box, from 0 to 1. When there is none it ends before it
 // begins.
@@ -56,6 +57,13 @@ CDashGenerator::CDashGenerator(std::span<const double> lengths, double phase, TP
     if (!hasGaps) m_lengths.clear();
     if (std::isfinite(phase * scale) && m_total > 0) m_phase = std::fmod(phase * scale, m_total);
     if (m_phase < 0) m_phase += m_total;
+
+    if (hasGaps && m_total < kShortestPeriod) {
+        const double factor = kShortestPeriod / m_total;
+        for (double& length : m_lengths) length *= factor;
+        m_total *= factor;
+        m_phase *= factor;
+    }
 }
 
 bool CDashGenerator::Cut(std::span<const TPoint> line, bool isClosed, const TDashSink& sink)
