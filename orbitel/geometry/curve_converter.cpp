@@ -9,6 +9,7 @@ namespace {
 
 constexpr double kCollinear = 1e-30;
 constexpr int kDeepestLevel = 32;
+constexpr size_t kMostPoints = 1 << 22; // of a line, behind which curves become straight
 
 // Where a control point lies that is in line with the ends of its curve.
 struct TInLine {
@@ -56,7 +57,7 @@ bool CCurveConverter::Next()
 
 void CCurveConverter::SubdivideQuadratic(TPoint p1, TPoint p2, TPoint p3, int level)
 {
-    if (level > kDeepestLevel) return;
+    if (level > kDeepestLevel || m_points.size() > kMostPoints) return;
     const TPoint p12 = Middle(p1, p2), p23 = Middle(p2, p3), p123 = Middle(p12, p23);
     const TPoint chord = p3 - p1;
     const double off = std::abs(Cross(p2 - p3, chord));
@@ -73,7 +74,7 @@ void CCurveConverter::SubdivideQuadratic(TPoint p1, TPoint p2, TPoint p3, int le
 
 void CCurveConverter::SubdivideCubic(TPoint p1, TPoint p2, TPoint p3, TPoint p4, int level)
 {
-    if (level > kDeepestLevel) return;
+    if (level > kDeepestLevel || m_points.size() > kMostPoints) return;
     const TPoint p23 = Middle(p2, p3);
     const TPoint chord = p4 - p1;
     const double off = std::abs(Cross(p2 - p4, chord)) + std::abs(Cross(p3 - p4, chord));

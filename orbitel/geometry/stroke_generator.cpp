@@ -10,6 +10,7 @@ namespace {
 constexpr double kNearby = 0.25;       // pixels: a line of measured points that shake by less would come out too bold,
 constexpr size_t kMeasuredPoints = 32; // and such a line has at least so many
 constexpr double kThinPen = 2;         // the half width in pixels at which curves needn't be finer than others
+constexpr double kLeastTolerance = 0.02; // else curves would cost the more the wider the pen, without an end
 constexpr size_t kMostWaitingCorners = 4096;
 
 // Twice the area, with the sign of the direction.
@@ -58,7 +59,8 @@ void CStrokeGenerator::Stroke(const CPath& path, const TPen& pen, CDashGenerator
     };
 
     // The wider the pen, the further its edge turns with each piece of a curve.
-    const double tolerance = CCurveConverter::kTolerance / std::max(pen.HalfWidth() / kThinPen, 1.0);
+    const double tolerance =
+        std::max(CCurveConverter::kTolerance / std::max(pen.HalfWidth() / kThinPen, 1.0), kLeastTolerance);
     for (m_curves.Begin(path, tolerance); m_curves.Next();) {
         if (!stroke(m_curves.Points(), m_curves.IsClosed())) return;
     }
