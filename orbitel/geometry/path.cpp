@@ -66,12 +66,12 @@ void CPath::AddBox(const TBox& box, const DOCDRV::CMatrix& matrix)
     Close();
 }
 
-void CPath::Append(const CPath& other)
+void CPath::Append(std::span<const TVertex> lines)
 {
-    if (other.IsEmpty()) return;
-    m_vertices.insert(m_vertices.end(), other.m_vertices.begin(), other.m_vertices.end());
-    m_bounds.Add({other.m_bounds.X1, other.m_bounds.Y1});
-    m_bounds.Add({other.m_bounds.X2, other.m_bounds.Y2});
+    m_vertices.insert(m_vertices.end(), lines.begin(), lines.end());
+    for (const auto& [point, kind] : lines) {
+        if (kind != TKind::Close) m_bounds.Add(point);
+    }
 }
 
 void CPath::Map(const DOCDRV::CMatrix& matrix)

@@ -32,7 +32,8 @@ public:
     void CurveTo(TPoint control1, TPoint control2, TPoint end);
     void Close();
     void AddBox(const TBox& box, const DOCDRV::CMatrix& matrix = {});
-    void Append(const CPath& other);
+    // Of another path, from one of its moves up to another.
+    void Append(std::span<const TVertex> lines);
     void Map(const DOCDRV::CMatrix& matrix);
     void Clear();
 

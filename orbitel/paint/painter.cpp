@@ -1,6 +1,7 @@
 #include "orbitel/paint/painter.h"
 
 #include "orbitel/coverage/rectangle_coverage.h"
+#include "orbitel/geometry/overlaps.h"
 
 #include <algorithm>
 #include <optional>
@@ -58,28 +59,10 @@ private:
     std::vector<TPoint> m_corners;
 };
 
-// A pixel adds up what the parts of a shape cover of it. Where a thin line goes round several times, lies beside itself
-// or bends within its own width, many parts share a pixel, and what they cover twice would count twice. Such a shape is
-// scanned with finer pixels.
+// A pixel adds up what the parts of a shape cover of it. Where a thin line lies on itself, many parts share a pixel,
+// and what they cover twice would count twice. Such a line is scanned with pixels that are so much finer.
 constexpr int32_t kFineness = 4;
-constexpr size_t kFewPoints = 32;
-constexpr double kThinPen = 2;            // half its width
-constexpr double kOneRound = 1.2;         // the longest way round a box, in parts of its edge
-constexpr double kMostFineArea = 1 << 21; // in pixels
-
-bool MayOverlap(const CPath& path, const TPen& pen)
-{
-    const auto vertices = path.Vertices();
-    if (vertices.size() < kFewPoints || pen.HalfWidth() > kThinPen) return false;
-    const TBox box = path.Bounds().Grown(pen.HalfWidth());
-    if (!(box.Width() * box.Height() < kMostFineArea)) return false;
-    double length = 0;
-    for (size_t i = 1; i < vertices.size(); ++i) {
-        if (vertices[i].Kind == CPath::TKind::Line) length += Length(vertices[i].Point - vertices[i - 1].Point);
-    }
-    return length > kOneRound * 2 * (box.Width() + box.Height()) ||
-           length < 2 * pen.HalfWidth() * static_cast<double>(vertices.size());
-}
+constexpr int32_t kShortestGap = 16; // that is worth ending a span for
 
 // Takes the spans of fine pixels and hands over those of whole ones.
 class CFineCoverage final : public ICoverageSink
@@ -93,18 +76,29 @@ public:
     {
         if (y >= (m_y + 1) * kFineness) Finish(y);
         int32_t fine = x - m_area.X1 * kFineness;
+        m_begin = std::min(m_begin, fine / kFineness);
         for (const uint8_t cover : covers) m_sums[static_cast<size_t>(fine++ / kFineness)] += cover;
-        m_isEmpty = false;
+        m_end = std::max(m_end, (fine - 1) / kFineness + 1);
     }
     void Finish(int32_t nextFineRow)
     {
-        if (!std::exchange(m_isEmpty, true)) {
-            std::ranges::transform(m_sums, m_covers.begin(), [](uint32_t sum) {
-                return static_cast<uint8_t>((sum + kFineness * kFineness / 2) / (kFineness * kFineness));
-            });
-            m_sink.AddSpan(m_area.X1, m_y, m_covers);
-            std::ranges::fill(m_sums, 0);
+        int32_t begin = m_begin, end = m_begin; // of the pixels that go on together
+        const auto handOver = [&] {
+            if (begin < end) m_sink.AddSpan(m_area.X1 + begin, m_y, std::span(m_covers).subspan(begin, end - begin));
+        };
+        for (int32_t x = m_begin; x < m_end; ++x) {
+            const uint32_t sum = std::exchange(m_sums[x], 0);
+            m_covers[x] = static_cast<uint8_t>((sum + kFineness * kFineness / 2) / (kFineness * kFineness));
+            if (sum == 0) continue;
+            if (x - end >= kShortestGap) {
+                handOver();
+                begin = x;
+            }
+            end = x + 1;
         }
+        handOver();
+        m_begin = m_area.Width();
+        m_end = 0;
         m_y = nextFineRow / kFineness;
     }
 
@@ -114,7 +108,7 @@ private:
     std::vector<uint32_t> m_sums;
     std::vector<uint8_t> m_covers;
     int32_t m_y;
-    bool m_isEmpty = true;
+    int32_t m_begin = 0, m_end = 0; // of what the row covers
 };
 
 bool IsClockwise(const CPath& rectangle)
@@ -167,7 +161,8 @@ bool CPainter::FillPath(const CPath& path, TFillRule rule, TRgba color, const TT
 
 bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
 {
-    if (MayOverlap(path, stroke.Pen)) return StrokeFinely(path, stroke, color, target);
+    if (const auto once = WithoutRepeatedLines(path)) return StrokePath(*once, stroke, color, target);
+    if (LiesOnItself(path, stroke.Pen)) return StrokeFinely(path, stroke, color, target);
     return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target,
                          [&] { ConvertStroke(path, stroke, target, m_converter); });
 }
@@ -191,6 +186,7 @@ bool CPainter::StrokeFinely(const CPath& path, const TStroke& stroke, TRgba colo
 
 CPath CPainter::StrokeOutline(const CPath& path, const TStroke& stroke, const TBox& visible)
 {
+    if (const auto once = WithoutRepeatedLines(path)) return StrokeOutline(*once, stroke, visible);
     CPathRecorder recorder;
     AddStroke(path, stroke, visible, recorder);
     return std::move(recorder.Path);

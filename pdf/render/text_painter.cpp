@@ -106,7 +106,7 @@ void CTextPainter::ShowOutlineFont(const CTextRun& run, const TContentState& sta
     if (!state.TextMode.Clips() || run.Glyphs().empty()) return;
     auto& textClip = m_canvas.State().TextClip;
     if (!textClip) textClip = std::make_shared<ras::CPath>();
-    if (m_canvas.Interpreter.HasRoom(*textClip)) textClip->Append(path);
+    if (m_canvas.Interpreter.HasRoom(*textClip)) textClip->Append(path.Vertices());
 }
 
 void CTextPainter::DrawShapes(const CTextRun& run, TShapeKind kind, const CInk& ink, const TContentState& state)

@@ -1,3 +1,4 @@
+#include "orbitel/geometry/overlaps.h"
 #include "orbitel/paint/painter.h"
 
 #include <gtest/gtest.h>
@@ -140,6 +141,55 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
     constexpr double kSlant = 0.6, kRise = 0.8;
     const TStroke flat{.Pen{{10, 10}}, .PenSpace{{kSlant, kRise, -kRise * 0.1, kSlant * 0.1, 0, 0}}};
     EXPECT_NEAR(Ink(Line({{50, 30}, {50, 70}}), flat), 40 * 20 * std::hypot(kSlant, kRise * 0.1), 3);
+}
+
+TEST_F(Painter, CountsOnceWhatAThinLineCoversTwice)
+{
+    const TStroke thin{{{0.5, 0.5}}};
+    const auto covers = [&](const CPath& path) {
+        return Coverage([&](const TTarget& target) { painter.StrokePath(path, thin, {}, target); });
+    };
+    CPath once = Line({{10.3, 20}, {50, 71.2}, {88, 13}});
+    once.Close();
+    CPath twice = once;
+    twice.Append(once.Vertices());
+    EXPECT_EQ(covers(twice), covers(once));
+
+    // A barb that goes out along each of its strokes and back.
+    CPath barb = Line({{10, 10}, {60, 70}, {85, 60}, {60, 70}, {50, 58}, {75, 48}, {50, 58}});
+    barb.Close();
+    EXPECT_NEAR(Ink(barb, thin), std::hypot(50, 60) + 2 * std::hypot(25, 10), 20);
+}
+
+// Finer pixels would take all the time that there is, or more cells than there are.
+TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
+{
+    const TPen thin{{0.5, 0.5}};
+    const auto zigzag = [](int points, double width, double height) {
+        CPath path;
+        for (int i = 0; i < points; ++i) path.LineTo({i * width / points, i % 2 * height});
+        return path;
+    };
+    EXPECT_TRUE(LiesOnItself(zigzag(500, 60, 20), thin));
+    EXPECT_FALSE(LiesOnItself(zigzag(40, 700, 500), thin));
+    EXPECT_FALSE(LiesOnItself(zigzag(200, 700, 500), thin));
+    EXPECT_FALSE(LiesOnItself(zigzag(30000, 700, 20), thin));
+}
+
+TEST(StrokeGenerator, MakesNoMoreOfACurveHoweverWideThePenIs)
+{
+    struct : IPolygonSink {
+        size_t Corners = 0;
+        bool AddCorners(std::span<const TPoint> corners) override
+        {
+            Corners += corners.size();
+            return true;
+        }
+    } sink;
+    CPath path = Line({{0, 0}});
+    path.CurveTo({4e6, 0}, {4e6, 4e6}, {0, 4e6});
+    CStrokeGenerator().Stroke(path, {{1e6, 1e6}}, nullptr, sink);
+    EXPECT_LT(sink.Corners, 100'000);
 }
 
 TEST(Path, IsARectangleAlsoWhenItRepeatsCorners)

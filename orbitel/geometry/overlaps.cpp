@@ -1,0 +1,94 @@
+#include "orbitel/geometry/overlaps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <span>
+#include <tuple>
+#include <vector>
+
+namespace ras {
+
+namespace {
+
+using TVertices = std::span<const CPath::TVertex>;
+
+constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
+constexpr double kLongestLine = 1 << 16;
+constexpr size_t kMostVertices = 1 << 13;
+constexpr size_t kMostCompared = 512;
+constexpr size_t kFewPoints = 32;      // that can't be a dense line
+constexpr double kNarrowStep = 1. / 3; // from point to point, in parts of the line's width
+constexpr double kLongestStep = 32;
+constexpr double kDenseLine = 0.1; // the part of its box that a line would cover if it never lay on itself
+
+bool ComesBefore(TVertices a, TVertices b)
+{
+    const auto values = [](const CPath::TVertex& vertex) {
+        return std::tuple(vertex.Point.X, vertex.Point.Y, vertex.Kind);
+    };
+    return std::ranges::lexicographical_compare(a, b, {}, values, values);
+}
+
+// Calls the function with the ends of each straight line, and of each leg of a curve's control polygon.
+template <class Use>
+void ForEachLeg(const CPath& path, const Use& use)
+{
+    TPoint first, last;
+    for (const auto& [point, kind] : path.Vertices()) {
+        if (kind == CPath::TKind::Move) first = last = point;
+        const TPoint next = kind == CPath::TKind::Close ? first : point;
+        if (next != last) use(last, next);
+        last = next;
+    }
+}
+
+// Whether a leg occurs twice, be it forwards or backwards. Very seldom this says so of a path that has none.
+bool RepeatsLegs(const CPath& path)
+{
+    std::vector<double> legs;
+    legs.reserve(path.Vertices().size());
+    ForEachLeg(path, [&](TPoint from, TPoint to) {
+        const TPoint sum = from + to, way = to - from;
+        legs.push_back(sum.X + std::numbers::phi * sum.Y + std::numbers::sqrt2 * std::abs(way.X) +
+                       std::numbers::sqrt3 * std::abs(way.Y));
+    });
+    std::ranges::sort(legs);
+    return std::ranges::adjacent_find(legs) != legs.end();
+}
+
+} // namespace
+
+std::optional<CPath> WithoutRepeatedLines(const CPath& path)
+{
+    std::vector<TVertices> lines;
+    const TVertices vertices = path.Vertices();
+    for (size_t begin = 0, end = 0; begin < vertices.size(); begin = end) {
+        for (++end; end < vertices.size() && vertices[end].Kind != CPath::TKind::Move;) ++end;
+        lines.push_back(vertices.subspan(begin, end - begin));
+    }
+    std::ranges::sort(lines, ComesBefore);
+    const auto repeated = std::ranges::unique(lines, std::ranges::equal);
+    if (repeated.empty()) return std::nullopt;
+    lines.erase(repeated.begin(), repeated.end());
+    CPath once;
+    for (const TVertices line : lines) once.Append(line);
+    return once;
+}
+
+bool LiesOnItself(const CPath& path, const TPen& pen)
+{
+    const size_t count = path.Vertices().size();
+    if (pen.HalfWidth() > kThinLine || count > kMostVertices) return false;
+    double length = 0;
+    ForEachLeg(path, [&](TPoint from, TPoint to) { length += Length(to - from); });
+    if (!(length < kLongestLine)) return false;
+    if (count <= kMostCompared && RepeatsLegs(path)) return true;
+    if (count < kFewPoints) return false;
+    const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
+    const TBox box = path.Bounds().Grown(pen.HalfWidth());
+    return step < width * kNarrowStep ||
+           (step < kLongestStep && length * width > kDenseLine * box.Width() * box.Height());
+}
+
+} // namespace ras
