@@ -165,6 +165,10 @@ void CSpanPainter::KnockOut(int32_t x, int32_t y, std::span<TRgba> colors)
     m_bitmap.Functions().Read(span, pixels);
     for (size_t i = 0; i < colors.size(); ++i) {
         const TRgba old = pixels[i], color = colors[i];
+        if (shape[i] == 255 || old.Alpha == 0) {
+            pixels[i] = color;
+            continue;
+        }
         const int alpha = std::min(Mul255(old.Alpha * (255 - shape[i])) + color.Alpha, 255);
         const auto weight = static_cast<uint8_t>(alpha == 0 ? 0 : color.Alpha * 255 / alpha);
         pixels[i] = {Mix255(old.Red, color.Red, weight), Mix255(old.Green, color.Green, weight),
