@@ -94,9 +94,9 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
     const auto setColors = [&] {
         for (size_t i = 0; i < count; ++i) colors[i] = {m_color.Red, m_color.Green, m_color.Blue, opacities[i]};
     };
-    if (m_target.Surface.IsKnockout()) {
+    if (m_target.Surface.IsKnockout() || m_target.Before) {
         setColors();
-        return KnockOut(x, y, colors);
+        return m_target.Before ? PaintOnBefore(x, y, colors) : KnockOut(x, y, colors);
     }
     uint8_t* const product = m_buffers.Opacities.data();
     if (const uint8_t* const masks = Masks(x, y, count)) {
@@ -111,7 +111,7 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
         return m_bitmap.Functions().PaintSolid(m_bitmap.Spans({x, y, range.End, y + 1}, opacities, 0), m_color);
 
     setColors();
-    ApplyBlendMode(x, y, colors);
+    ApplyBlendMode(x, y, colors, &m_bitmap);
     m_bitmap.Functions().PaintColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
 }
 
@@ -120,7 +120,7 @@ void CSpanPainter::PaintColors(int32_t x, int32_t y, std::span<TRgba> colors)
     m_buffers.Work += m_price * colors.size();
     if (m_target.Surface.IsKnockout()) return KnockOut(x, y, colors);
     ApplyOpacity(x, y, colors);
-    ApplyBlendMode(x, y, colors);
+    ApplyBlendMode(x, y, colors, &m_bitmap);
     m_bitmap.Functions().PaintColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
 }
 
@@ -129,7 +129,7 @@ void CSpanPainter::ComposeColors(int32_t x, int32_t y, std::span<TRgba> colors)
     m_buffers.Work += m_price * colors.size();
     if (m_target.Surface.IsKnockout()) return KnockOut(x, y, colors);
     ApplyOpacity(x, y, colors);
-    ApplyBlendMode(x, y, colors);
+    ApplyBlendMode(x, y, colors, &m_bitmap);
     m_bitmap.Functions().ComposeColors(m_bitmap.Span(x, y, CountOf(colors)), colors.data());
 }
 
@@ -143,22 +143,59 @@ void CSpanPainter::ApplyOpacity(int32_t x, int32_t y, std::span<TRgba> colors)
     }
 }
 
-void CSpanPainter::ApplyBlendMode(int32_t x, int32_t y, std::span<TRgba> colors, bool knocksOut)
+void CSpanPainter::ApplyBlendMode(int32_t x, int32_t y, std::span<TRgba> colors, const CBitmap* own)
 {
     if (m_target.BlendMode == TBlendMode::Normal) return;
     const std::span backdrop(m_buffers.Backdrop.data(), colors.size());
-    m_target.Surface.ReadBackdrop(x, y, backdrop, {m_buffers.Spare.data(), colors.size()}, knocksOut);
+    m_target.Surface.ReadBackdrop(x, y, backdrop, {m_buffers.Spare.data(), colors.size()}, own);
     BlendColors(m_target.BlendMode, m_target.Surface.Model(), backdrop.data(), colors);
+}
+
+uint8_t* CSpanPainter::ShapeOf(int32_t x, int32_t y, std::span<const TRgba> colors)
+{
+    uint8_t* const shape = m_buffers.Opacities.data();
+    std::ranges::transform(colors, shape, &TRgba::Alpha);
+    if (const uint8_t* const clip = ClipCovers(x, y, colors.size())) Multiply(shape, clip, shape, colors.size());
+    return shape;
+}
+
+void CSpanPainter::PaintOnBefore(int32_t x, int32_t y, std::span<TRgba> colors)
+{
+    const uint8_t* const shape = ShapeOf(x, y, colors);
+    ApplyOpacity(x, y, colors);
+    ApplyBlendMode(x, y, colors, m_target.Before);
+
+    const TSpan span = m_bitmap.Span(x, y, CountOf(colors));
+    TRgba *const pixels = m_buffers.Backdrop.data(), *const before = m_buffers.Spare.data();
+    m_bitmap.Functions().Read(span, pixels);
+    m_bitmap.Functions().Read(m_target.Before->Span(x, y, span.Count), before);
+    const bool hasAlpha = HasAlpha(m_bitmap.Format());
+    for (size_t i = 0; i < colors.size(); ++i) {
+        if (shape[i] == 0) continue;
+        const TRgba color = colors[i];
+        const uint32_t own = std::min(color.Alpha, shape[i]);
+        // Parts of the pixel: beside the shape, seen through it, and the shape's own.
+        const uint32_t beside = (hasAlpha ? pixels[i].Alpha : 255u) * (255u - shape[i]);
+        const uint32_t through = (hasAlpha ? before[i].Alpha : 255u) * (shape[i] - own);
+        const uint32_t sum = beside + through + 255 * own;
+        const auto mix = [&](uint8_t TRgba::*channel) {
+            const uint32_t mixed =
+                beside * pixels[i].*channel + through * before[i].*channel + 255 * own * color.*channel;
+            return static_cast<uint8_t>((mixed + sum / 2) / sum);
+        };
+        pixels[i] = sum == 0 ? TRgba{}
+                             : TRgba{mix(&TRgba::Red), mix(&TRgba::Green), mix(&TRgba::Blue),
+                                     static_cast<uint8_t>((sum + 127) / 255)};
+    }
+    m_bitmap.Functions().Store(span, pixels);
 }
 
 // The colours take the place of what is there, as far as they are opaque by themselves and the clip lets them through.
 void CSpanPainter::KnockOut(int32_t x, int32_t y, std::span<TRgba> colors)
 {
-    uint8_t* const shape = m_buffers.Opacities.data();
-    std::ranges::transform(colors, shape, &TRgba::Alpha);
-    if (const uint8_t* const clip = ClipCovers(x, y, colors.size())) Multiply(shape, clip, shape, colors.size());
+    const uint8_t* const shape = ShapeOf(x, y, colors);
     ApplyOpacity(x, y, colors);
-    ApplyBlendMode(x, y, colors, true);
+    ApplyBlendMode(x, y, colors, nullptr);
 
     const TSpan span = m_bitmap.Span(x, y, CountOf(colors));
     TRgba* const pixels = m_buffers.Backdrop.data();

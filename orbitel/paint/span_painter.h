@@ -18,6 +18,9 @@ struct TTarget {
     const TSoftMask* SoftMask = nullptr;
     DOCDRV::TBlendMode BlendMode = DOCDRV::TBlendMode::Normal;
     uint8_t Alpha = 255;
+    // When it's given, coverage goes on these pixels, and takes the place of what has been painted since they were
+    // copied.
+    const CBitmap* Before = nullptr;
 
     // The part of an area in which painting can change anything.
     TPixelBox Visible(const TPixelBox& area) const
@@ -64,8 +67,11 @@ private:
     const uint8_t* ClipCovers(int32_t x, int32_t y, size_t count) const;
     const uint8_t* Masks(int32_t x, int32_t y, size_t count);
     void ApplyOpacity(int32_t x, int32_t y, std::span<TRgba> colors);
-    void ApplyBlendMode(int32_t x, int32_t y, std::span<TRgba> colors, bool knocksOut = false);
+    void ApplyBlendMode(int32_t x, int32_t y, std::span<TRgba> colors, const CBitmap* backdrop);
+    // What the clip lets through of colours that are opaque so far.
+    uint8_t* ShapeOf(int32_t x, int32_t y, std::span<const TRgba> colors);
     void KnockOut(int32_t x, int32_t y, std::span<TRgba> colors);
+    void PaintOnBefore(int32_t x, int32_t y, std::span<TRgba> colors);
 
     const TTarget& m_target;
     const CBitmap& m_bitmap;

@@ -1,6 +1,7 @@
 #include "orbitel/paint/surface.h"
 
 #include <algorithm>
+#include <cstring>
 #include <new>
 #include <utility>
 
@@ -21,19 +22,33 @@ TRgba Over(TRgba above, TRgba below)
 
 } // namespace
 
-void CSurface::ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::span<TRgba> spare, bool skipsOwn) const
+CBitmap CSurface::Copy(const TPixelBox& box, std::vector<uint8_t>& bytes) const
 {
-    const auto read = [&](const CSurface& surface, std::span<TRgba> into) {
-        surface.m_bitmap.Functions().Read(surface.m_bitmap.Span(x, y, static_cast<int32_t>(into.size())), into.data());
+    const TPixelFormat format = m_bitmap.Format();
+    const auto rowSize = static_cast<size_t>(RowSize(format, box.Width()));
+    bytes.resize(std::max(bytes.size(), rowSize * static_cast<size_t>(box.Height())));
+    const CBitmap copy(format, bytes.data(), box);
+    for (int32_t y = box.Y1; y < box.Y2; ++y) {
+        const TSpan span = m_bitmap.Span(box.X1, y, box.Width());
+        std::memcpy(copy.Rows()[y - box.Y1], span.Row + RowSize(format, span.X), rowSize);
+    }
+    return copy;
+}
+
+void CSurface::ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::span<TRgba> spare,
+                            const CBitmap* own) const
+{
+    const auto read = [&](const CBitmap& bitmap, std::span<TRgba> into) {
+        bitmap.Functions().Read(bitmap.Span(x, y, static_cast<int32_t>(into.size())), into.data());
     };
-    if (skipsOwn)
-        std::ranges::fill(colors, TRgba{});
+    if (own)
+        read(*own, colors);
     else
-        read(*this, colors);
+        std::ranges::fill(colors, TRgba{});
 
     for (const CSurface* group = this; !group->m_group.IsIsolated; group = group->m_group.Parent) {
         if (group->m_group.Parent->IsKnockout()) continue;
-        read(*group->m_group.Parent, spare);
+        read(group->m_group.Parent->m_bitmap, spare);
         std::ranges::transform(colors, spare, colors.begin(), Over);
     }
 }

@@ -33,9 +33,14 @@ public:
     void MarkPainted(const TPixelBox& box) { m_painted = Union(m_painted, box); }
     void ForgetPainted() { m_painted = {}; }
 
-    // What blend modes meet: these pixels, over those of the parents as far as groups aren't isolated. The members of a
-    // knockout group don't meet each other. The second span is for the work, and as long as the first.
-    void ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::span<TRgba> spare, bool skipsOwn) const;
+    // The pixels of a box as they are now. The bytes hold them. No format will do that has less than a byte for a
+    // pixel.
+    CBitmap Copy(const TPixelBox& box, std::vector<uint8_t>& bytes) const;
+
+    // What blend modes meet: the surface's own pixels or what stands for them, over those of the parents as far as
+    // groups aren't isolated. The members of a knockout group don't meet each other, so there it has none. The second
+    // span is for the work, and as long as the first.
+    void ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::span<TRgba> spare, const CBitmap* own) const;
     // How many parents that reads.
     uint64_t BackdropCount() const;
 

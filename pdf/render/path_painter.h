@@ -20,11 +20,15 @@ public:
     bool HasPattern(const CInk& ink) const;
 
 private:
-    void PaintParts(const ras::CPath& path, const TPathPainting& painting, const TContentState& state);
+    void Fill(const ras::CPath& path, ras::TFillRule rule, const TContentState& state);
+    // On the pixels from before, if they are given, and not on what has been painted since.
+    void Stroke(const ras::CPath& path, const TContentState& state, const ras::CBitmap* before = nullptr);
+    void StrokeInPlaceOfFill(const ras::CPath& path, ras::TFillRule rule, const TContentState& state);
     void FillWithPattern(const ras::CPath& path, ras::TFillRule rule, const CInk& ink, const TContentState& state);
 
     CCanvas& m_canvas;
     CTilingPainter m_tilings;
+    std::vector<uint8_t> m_pixels; // to copy to
 };
 
 } // namespace Corvane
