@@ -2,6 +2,7 @@
 
 #include "orbitel/coverage/rectangle_coverage.h"
 #include "orbitel/geometry/overlaps.h"
+#include "orbitel/paint/bilevel_shape.h"
 
 #include <algorithm>
 #include <optional>
@@ -264,9 +265,9 @@ void CPainter::DrawStoredShape(const CStoredShape& shape, int32_t x, int32_t y, 
     CSpanPainter painter(target, mask, m_buffers, color);
     for (int32_t row = area.Y1; row < area.Y2; ++row) {
         std::span covers(shape.Covers(area.X1 - x, row - y), static_cast<size_t>(area.Width()));
-        if (isBilevel) { // dithered edges would make text hard to read
+        if (isBilevel) {
             m_covers.resize(covers.size());
-            std::ranges::transform(covers, m_covers.begin(), [](uint8_t cover) { return cover == 0 ? 0 : 255; });
+            ReadBilevelCovers(shape, area.X1 - x, row - y, m_covers);
             covers = m_covers;
         }
         painter.AddSpan(area.X1, row, covers);
