@@ -48,6 +48,7 @@ CCanvas::CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRen
       Progress(progress),
       Counts(counts),
       PageBox(rasterizer.Bitmap.Box()),
+      IsBilevel(rasterizer.Bitmap.Format() == ras::TPixelFormat::Bilevel),
       m_pixelsPerOperator(std::max(Limits::kPixelsPerOperator, PageBox.Area() / Limits::kPriceOfPage)),
       m_edgesOfOperator(
           Saturate<uint64_t>(std::sqrt(static_cast<double>(m_pixelsPerOperator) / 4))), // they grow with the side

@@ -43,6 +43,7 @@ public:
     CRenderProgress& Progress;
     TRasterParams& Counts;
     const ras::TPixelBox PageBox; // the whole bitmap
+    const bool IsBilevel;         // whose pixels are black or white, while layers have shades
     ras::CLayerMemory LayerMemory;
 
     CCanvas(CRasterizer& rasterizer, CContentInterpreter& interpreter, CRenderProgress& progress, TRasterParams& counts,
