@@ -170,9 +170,7 @@ TRgba CImageSpans::MixSeen(TMixture mixture, uint8_t alpha) const
 
 void CImageSpans::ApplyAlpha(std::span<TRgba> colors) const
 {
-    const bool takesLesser = m_image.PixelSize == 2 || (m_image.PixelSize == 1 && m_filter == TImageFilter::Bilinear);
-    for (TRgba& color : colors)
-        color.Alpha = takesLesser ? std::min(color.Alpha, m_alpha) : Mul255(color.Alpha * m_alpha);
+    for (TRgba& color : colors) color.Alpha = Mul255(color.Alpha * m_alpha);
 }
 
 } // namespace ras

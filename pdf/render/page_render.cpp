@@ -163,7 +163,8 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
     const TPixelFormat format = surface.Bitmap().Format();
     ras::CLayerMemory memory;
     std::optional<ras::TRasterLayer> layer;
-    if (!ras::HasAlpha(format) && format != TPixelFormat::Bilevel && BlendsWithPaper(std::move(drawings)))
+    const bool showsPaper = ras::HasAlpha(format) && params.FillBackground; // what the host has painted isn't bare
+    if (!showsPaper && format != TPixelFormat::Bilevel && BlendsWithPaper(std::move(drawings)))
         layer.emplace(memory, ras::TRasterLayer::FormatFor(surface.Model()), area);
 
     CRenderProgress progress(params, surface, rasterizer.Status);
