@@ -100,12 +100,14 @@ void rasAbort(IRasterizer* rasterizer)
 
 int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params)
 {
+    const uint32_t aborts = rasterizer ? Rasterizer(rasterizer).Aborts() : 0;
     // The host knows when it has aborted, so that is no error.
     return Value(pdf, "RenderPage", [&](CPDFCore& core) {
                if (!page) throw CDrvException(Error::PointerIsNull);
                auto* const object = dynamic_cast<CPDFPage*>(static_cast<CPDFTemplate*>(page));
                if (!object) throw CDrvException(Error::InvalidHandle);
-               return RenderPage(core, *object, Rasterizer(rasterizer), Params(params));
+               CRasterizer& host = Rasterizer(rasterizer);
+               return host.Begin(aborts) && RenderPage(core, *object, host, Params(params));
            }) == 1;
 }
 

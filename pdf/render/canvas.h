@@ -96,6 +96,7 @@ public:
     template <class Paint>
     void PaintAsOne(const ras::TPixelBox& bounds, const Paint& paint)
     {
+        if (State().Surface->IsKnockout()) return paint(); // they do there
         const ras::TPixelBox area = Target(DOCDRV::TBlendMode::Normal, 1).Visible(bounds);
         if (area.IsEmpty()) return;
         ras::TRasterLayer layer(LayerMemory, ras::TRasterLayer::FormatFor(Model()), area,

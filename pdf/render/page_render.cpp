@@ -138,7 +138,6 @@ CMatrix MatrixOf(const TRasterParams& params)
 bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRasterParams& params)
 {
     RequireData(page);
-    rasterizer.Status = 0;
     const auto annots = ShownAnnots(core, page);
     BeginPageColors(core, page);
 

@@ -4,6 +4,7 @@
 #include "orbitel/paint/painter.h"
 #include "orbitel/pixels/bitmap.h"
 
+#include <atomic>
 #include <cstdint>
 #include <utility>
 
@@ -24,8 +25,22 @@ public:
 
     CRasterizer(ras::CBitmap bitmap, DOCDRV::CErrorLog& log) : Bitmap(std::move(bitmap)), ErrorLog(log) {}
 
-    // From any thread.
-    void Abort() { Status.store(-1, std::memory_order_relaxed); }
+    // From any thread. Ends each rendering that was asked for by now, also one that waits for another thread.
+    void Abort()
+    {
+        ++m_aborts;
+        Status = -1;
+    }
+    uint32_t Aborts() const { return m_aborts; }
+    // Whether to render, when it was asked for after so many aborts.
+    bool Begin(uint32_t aborts)
+    {
+        Status = 0;
+        return m_aborts == aborts;
+    }
+
+private:
+    std::atomic<uint32_t> m_aborts = 0;
 };
 
 // The name by which the error log knows rendering.
