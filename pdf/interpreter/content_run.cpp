@@ -206,7 +206,6 @@ void CContentRun::RestoreState()
         m_saved.pop_back();
         --m_interpreter.m_savedStates;
         m_adaptor.RestoreGraphicState();
-        m_path.ForgetLastEnd();
     }
 }
 
@@ -219,7 +218,6 @@ void CContentRun::ChangeMatrix(const CMatrix& matrix)
 void CContentRun::PaintPath(const TPathPainting& asked, bool closes)
 {
     if (closes) m_path.Close();
-    const bool paints = asked.Fill || asked.Strokes;
     const auto clip = std::exchange(m_pendingClip, std::nullopt);
     const TPathPainting painting{m_state.Fill.IsBlank() ? std::nullopt : asked.Fill,
                                  asked.Strokes && !m_state.Stroke.IsBlank()};
@@ -228,10 +226,10 @@ void CContentRun::PaintPath(const TPathPainting& asked, bool closes)
             m_adaptor.PaintPath(m_path.Path(), painting, m_state);
         if (clip && m_path.HasCurrentPoint()) m_adaptor.ClipPath(m_path.Path(), *clip);
     } catch (...) {
-        m_path.Clear(false);
+        m_path.Clear();
         throw;
     }
-    m_path.Clear(paints && !closes);
+    m_path.Clear();
 }
 
 template <class Resource>

@@ -15,7 +15,7 @@ void CPathBuilder::Add(const TOperation& operation, const DOCDRV::CMatrix& matri
         const ras::TBox box{x, y, x + operation.Number(2), y + operation.Number(3)};
         m_path.AddBox(box, matrix);
         m_current = ras::Transform({box.X1, box.Y2}, matrix);
-        m_isMovePending = m_hasEnded = false;
+        m_isMovePending = false;
         return;
     }
 
@@ -29,7 +29,6 @@ void CPathBuilder::Add(const TOperation& operation, const DOCDRV::CMatrix& matri
     default: m_isMovePending = true;
     }
     m_current = end;
-    m_hasEnded = false;
 }
 
 void CPathBuilder::ChangeMatrix(const DOCDRV::CMatrix& from, const DOCDRV::CMatrix& to)
@@ -53,12 +52,11 @@ void CPathBuilder::Close()
     if (!m_isMovePending) m_path.Close();
 }
 
-void CPathBuilder::Clear(bool keepsCurrentPoint)
+void CPathBuilder::Clear()
 {
     m_path.Clear();
     m_isMovePending = true;
-    m_hasEnded = keepsCurrentPoint;
-    if (!keepsCurrentPoint) m_current.reset();
+    m_current.reset();
 }
 
 } // namespace Corvane

@@ -14,13 +14,8 @@ class CPathBuilder
 public:
     void Add(const TOperation& operation, const DOCDRV::CMatrix& matrix);
     void Close();
-    // After painting. A segment without a move in front of it then begins where the path ended, or is dropped.
-    void Clear(bool keepsCurrentPoint);
-    // That place counts no longer; what a path at work has does.
-    void ForgetLastEnd()
-    {
-        if (m_hasEnded) m_current.reset();
-    }
+    // After painting. A segment without a move in front of it is then dropped, as there's no current point.
+    void Clear();
 
     // When the matrix changes, the whole path goes with it: valid content has no path at work then.
     void ChangeMatrix(const DOCDRV::CMatrix& from, const DOCDRV::CMatrix& to);
@@ -33,7 +28,6 @@ private:
 
     ras::CPath m_path;
     std::optional<ras::TPoint> m_current;
-    bool m_hasEnded = false;      // at the current point
     bool m_isMovePending = false; // a move only becomes a part of the path with a segment behind it
 };
 
