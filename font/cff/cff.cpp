@@ -226,6 +226,24 @@ void CCFF::GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOut
     outline.Steps += Limits::kGlyphSteps - budget.Left();
 }
 
+bool CCFF::CanDrawMostGlyphs() const
+{
+    constexpr size_t kSample = 32;
+    const size_t step = GlyphCount() / kSample + 1;
+    WorkBudget budget(Limits::kGlyphSteps);
+    size_t drawn = 0, damaged = 0;
+    for (size_t glyph = 0; glyph < GlyphCount() && budget.Left() > 0; glyph += step) {
+        TGlyphOutline outline;
+        try {
+            Draw(static_cast<uint16_t>(glyph), {}, outline, budget);
+            ++drawn;
+        } catch (const CDrvException&) {
+            ++damaged;
+        }
+    }
+    return damaged <= drawn;
+}
+
 void CCFF::Draw(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline, WorkBudget& budget) const
 {
     CGlyphPen pen(m_fontDicts[FontDictIndex(glyph)].Matrix, matrix, outline);

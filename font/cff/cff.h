@@ -52,6 +52,8 @@ public:
     void GetGlyphOutline(uint16_t glyph, const TGlyphMatrix& matrix, TGlyphOutline& outline) const override;
     uint16_t CIDToGID(uint16_t cid) const override;
 
+    // False when damage has shifted the index, so that most glyphs end in the middle of others.
+    bool CanDrawMostGlyphs() const;
     bool IsCIDKeyed() const { return m_head.TopDict.Has(TCFFKey::ROS); }
     // The CID of a glyph that is there, or else the SID of its name.
     uint16_t CharsetEntry(uint16_t glyph) const { return m_charset[glyph]; }

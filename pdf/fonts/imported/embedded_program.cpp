@@ -50,7 +50,11 @@ TFormat FormatOf(std::string_view program, TFormat declared)
 std::unique_ptr<IRasterFont> Load(TFormat format, std::span<const uint8_t> program, CErrorLog& log)
 {
     if (format == TFormat::Type1) return std::make_unique<CType1>(program, log, TType1Origin::Embedded);
-    if (format == TFormat::CFF) return std::make_unique<CCFF>(program, log);
+    if (format == TFormat::CFF) {
+        auto font = std::make_unique<CCFF>(program, log);
+        if (!font->CanDrawMostGlyphs()) throw CDrvException(Error::ErrorReadingFont);
+        return font;
+    }
     return LoadEmbeddedFont(program, log);
 }
 
