@@ -38,7 +38,7 @@ CJPEGReader::CJPEGReader(std::span<const uint8_t> data)
 {
     const TRasterLayout layout = Layout();
     if (layout.Components == 2 || layout.Components > 4) throw CDrvException(Error::ErrorReadingImage);
-    layout.Check();
+    if (jpeg_has_multiple_scans(m_jpeg.get())) layout.Check(); // they are put together in memory
     RequireDataFor(layout.Width, layout.Height, m_size);
 }
 

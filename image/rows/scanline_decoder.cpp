@@ -192,11 +192,12 @@ void CheckImageSize(const TRasterLayout& layout)
 {
     constexpr uint32_t kMostColumns = 1 << 20;
     constexpr uint32_t kMostRows = 1 << 24;
-    if (layout.Width > kMostColumns || layout.Height > kMostRows) throw CDrvException(Error::ErrorReadingImage);
-    // Single bits are worked on as they are, all other samples as bytes.
-    TRasterLayout unpacked = layout;
-    if (layout.BitsPerPixel() > 1) unpacked.BitsPerComponent = std::max(layout.BitsPerComponent, 8u);
-    unpacked.Check();
+    if (layout.Width > kMostColumns || layout.Height - 1 >= kMostRows) throw CDrvException(Error::ErrorReadingImage);
+    // Only a row is in memory. Single bits are worked on as they are, all other samples as bytes.
+    TRasterLayout row = layout;
+    row.Height = 1;
+    if (layout.BitsPerPixel() > 1) row.BitsPerComponent = std::max(layout.BitsPerComponent, 8u);
+    row.Check();
 }
 
 void CheckImageData(const TRasterLayout& layout, uint64_t dataSize)
@@ -239,6 +240,7 @@ std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const 
     case TFilterKind::Flate: return OpenFlateScanline(bytes, std::get_if<TFlateParams>(&filter.Params), request.Layout);
     case TFilterKind::RunLength: return std::make_unique<CRLScanline>(bytes, request.Layout);
     case TFilterKind::CCITTFax:
+        request.Layout.Check(); // a single bit can stand for a row, however wide it is
         return std::make_unique<CCCITTFaxScanline>(bytes, CFaxImageDecoder::ParamsOf(filter), request.Layout);
     case TFilterKind::DCT: return OpenJPEGScanline(bytes, request);
     case TFilterKind::JPX: return OpenJPXScanline(bytes, request);

@@ -52,7 +52,7 @@ struct TScanlineRequest {
     TDecodeContext Context;
 };
 
-// Throws unless an image of that layout has pixels, and so few that going through them takes no more than seconds.
+// Throws unless an image of that layout has pixels, and so few each way that it can be read by rows.
 void CheckImageSize(const TRasterLayout& layout);
 
 // Throws for a huge image whose data, plain or compressed without loss, is far too short for it: what is missing would
