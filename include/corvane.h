@@ -231,7 +231,7 @@ CORVANE_API int32_t pdfOpenOutputFileW(IPDF* pdf, const char16_t* path);
 
 /* Writes the document. A document written to a file is then freed; one in memory stays for pdfGetBuffer. A page that is
  * still open is ended, which is reported as an error, and a document without pages gets an empty one. A failed write
- * drops the document. */
+ * drops the document. A file ends at 10 GB: what would make it longer fails. */
 CORVANE_API int32_t pdfCloseFile(IPDF* pdf);
 
 /* The finished bytes of a document in memory, and their number. Null when the document goes to a file or is larger than

@@ -3,6 +3,7 @@
 #include "core/crypto/encrypt.h"
 #include "core/objects/as_read.h"
 #include "core/objects/walk.h"
+#include "pdf/writer/xref.h"
 
 #include <cassert>
 
@@ -124,6 +125,8 @@ void CPDFWriter::RememberOffset(TObjectRef object)
     if (number >= m_offsets.size()) m_offsets.resize(std::max<size_t>(number + 1, m_nextNumber));
     assert(m_offsets[number] == 0); // every object is written once
     m_offsets[number] = m_out.Tell();
+    // All further ones would be written for nothing.
+    if (m_offsets[number] > kLargestOffset) throw CDrvException(Error::CannotWriteOutput);
 }
 
 bool CPDFWriter::LacksObjects() const

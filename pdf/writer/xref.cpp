@@ -10,7 +10,6 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr uint64_t kLargestOffset = 9'999'999'999; // an entry has room for ten digits
 constexpr std::string_view kFreeEntry = "0000000000 65535 f\r\n";
 
 void WriteEntry(CStream& out, uint64_t offset)

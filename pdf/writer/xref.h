@@ -9,6 +9,8 @@
 
 namespace Corvane {
 
+inline constexpr uint64_t kLargestOffset = 9'999'999'999; // an entry of the table has room for ten digits
+
 // What the trailer of a file refers to.
 struct TTrailer {
     DOCDRV::TObjectRef Catalog;
