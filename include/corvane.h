@@ -1664,7 +1664,8 @@ CORVANE_API double fntGetTextWidth(IFont* font, const void* rawText, uint32_t le
 
 /* Reads the first character of raw text and answers how many bytes it takes. Hands out its width, its text, which needs
  * room for 32 units, the length of that text, and whether the character is known. The width is measured as that of
- * fntGetTextWidth: for text of an imported file in 1/1000 of the font size, unlike that of a TPageTextRun. */
+ * fntGetTextWidth: for text of an imported file in 1/1000 of the font size, unlike that of a TPageTextRun. The spacings
+ * are in the same unit, so those of a TPageTextRecord are multiplied by 1000 / FontSize. */
 CORVANE_API int32_t fntTranslateRawCode(IFont* font, const void* rawText, uint32_t length, double* width,
                                         char16_t* unicode, int32_t* unicodeLength, int32_t* known, double charSpacing,
                                         double wordSpacing, double textScaling);
@@ -4374,7 +4375,8 @@ CORVANE_API int32_t pdfCheckAndRepairFonts(IPDF* pdf);
  * of another file is imported first. */
 
 /* Bytes of a pixel in the order in which they lie in memory: pixelFormat of rasCreateRasterizer and of the functions
- * that render into image files. */
+ * that render into image files. Colours aren't multiplied by alpha: half a black pixel is (0, 0, 0, 128), and bare
+ * paper white with an alpha of 0. To show such a page on the screen, render it with PDF_RENDER_FLATTEN_ALPHA. */
 enum {
     PDF_PIXEL_BILEVEL = 0, /* eight pixels in a byte, the leftmost in its highest bit */
     PDF_PIXEL_GRAY = 1,
@@ -4435,7 +4437,8 @@ typedef struct TPixelRect {
 /* Called while a page is rendered, with the area that was painted since the last call, x2 and y2 included. The first
  * one after FillBackground has cleared the whole bitmap is (0, 0, width, height), so cut areas to the bitmap. An area
  * is empty when x2 is below x1 or y2 below y1. The function may ask about the document and call rasAbort; what would
- * change the document fails. The answer is ignored. */
+ * change the document fails. The answer is ignored. PDF_RENDER_FLATTEN_ALPHA only works at the end, so to show a page
+ * while it's painted take PDF_PIXEL_RGB or PDF_PIXEL_BGR. */
 typedef int32_t (*TUpdateProc)(void* userData, const TPixelRect* area);
 
 /* How pdfRenderPage renders a page, and what it found there. Clear the record before you set what matters to you. */
@@ -4474,11 +4477,14 @@ typedef struct TRasterParams {
 /* Renders a page with its annotations and form fields. The page is fitted into the bitmap as FitMode says, and then
  * transformed by Matrix; with PDF_FIT_SCALE that is where the scale goes. It fills the size that rasCalcPagePixelSize
  * answers. Damage in the page goes to the error log, and the rest is drawn. Fails when it was aborted, without an
- * error, and for a page that pdfFlushPages has written. */
+ * error, and for a page that pdfFlushPages has written. Each call decodes the images that it shows, those of JPEG 2000
+ * as a whole, so a few large areas take less time than many small ones. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
-/* Stops the page that is being rendered. May be called from another thread. It takes milliseconds, but a tile of a
- * JPEG 2000 image, which is often the whole of it, is decoded to its end first. */
+/* Stops the page that is being rendered, or that waits for its turn in pdfRenderPage; a later call isn't stopped. May
+ * be called from another thread. It takes milliseconds, but a tile of a JPEG 2000 image, which is often the whole of
+ * it, is decoded to its end first. With pdfEnableMutex get the page beforehand: pdfGetPageObject waits for its turn
+ * too. */
 CORVANE_API void rasAbort(IRasterizer* rasterizer);
 
 /* Renders a page, counted from 1, into an image file. format is a PDF_IMAGE_FILE_... value; pixelFormat is one of the
