@@ -92,6 +92,16 @@ TEST(ScanlineDecoders, GiveTheRowsThatThereAreAndThenFill)
     }
 }
 
+TEST(ScanlineDecoders, OpenMorePixelsThanMemoryHolds)
+{
+    const TScanlineRequest poster{{30000, 30000, 8, 4}};
+    CEncodedData enough(Bytes(4 << 20), {{Flate}}), tooLittle(Bytes(1 << 20), {{Flate}});
+    EXPECT_EQ(OpenScanlineDecoder(enough, poster)->ReadRow().size(), 120000u);
+    EXPECT_THROW(OpenScanlineDecoder(tooLittle, poster), CDrvException);
+    CEncodedData fax(Bytes(4 << 20), {{CCITTFax}});
+    EXPECT_THROW(OpenScanlineDecoder(fax, {{1 << 20, 1 << 24, 1, 1}}), CDrvException);
+}
+
 TEST(ScanlineDecoders, CutDataKeepsItsFirstRows)
 {
     const TScan scan = ScannedPage(200, 200, 8);

@@ -69,6 +69,7 @@ TEST(Rendering, AgreesWithAnotherProgram)
         {"paths under the matrix that paints them",
          {"100 100 m 900 100 l q .1 0 0 .1 0 0 cm 900 900 l h 1 0 0 rg f 90 10 m 10 10 l 10 90 l Q"
           " .1 0 0 .1 0 0 cm W n 0 1 0 rg 0 0 1000 1000 re f"}},
+        {"a path without a beginning", {"10 10 30 30 re f 90 20 l 90 30 90 80 20 90 c S 50 50 30 30 re f"}},
         {"a path with saved states between its parts",
          {"50 10 m q Q 90 90 l q 2 0 0 2 9 9 cm Q 10 90 l q Q h W q Q n" + kAll}},
         {"painted before it clips",
@@ -89,6 +90,11 @@ TEST(Rendering, AgreesWithAnotherProgram)
           states + forms,
           {FormObject("/Group<</S/Transparency/I true/K true>>", "/H gs /B Do 1 0 0 1 30 30 cm 0 0 1 rg /B Do"),
            FormObject(kGroup, "/O gs 5 5 60 60 re f")}}},
+        {"fill and stroke in a knockout group",
+         {"1 0 0 rg" + kAll + "/A Do",
+          states + forms,
+          {FormObject("/Group<</S/Transparency/I true/K true>>",
+                      "0 0 80 80 re f /H gs 0 0 1 rg 0 1 0 RG 10 w 30 30 40 40 re B")}}},
         {"luminosity mask",
          {"/M gs" + kAll,
           Mask("/S/Luminosity/BC[1 1 1]"),
@@ -358,6 +364,52 @@ TEST(Rendering, SmoothsPicturesThatAreEnlargedALittle)
     // What is clear has no colour.
     const std::string white = square("\0\xFF\xFF\0"s, "/SMask 6 0 R"), mask = square("\0\xFF\xFF\0"s, "");
     EXPECT_LT(Render({"6 0 0 6 10 10 cm/I Do", images, {white, mask}}).Ink(), .01);
+}
+
+TEST(Rendering, KeepsTextAndScansSharpInBlackAndWhite)
+{
+    const std::string words = "(Hamburg)Tj 0 -11 Td(The quick)Tj 0 -11 Td(brown fox)Tj ET";
+    for (const char* const font : {"Helvetica", "Times-Roman"}) {
+        for (const double scale : {1.4, 2.8, 4.2}) {
+            ImportedPage page(
+                {"BT/F 10 Tf 5 80 Td" + words, "/Font<</F<</Type/Font/Subtype/Type1/BaseFont/"s + font + ">>>>"},
+                scale);
+            const double ink = page.Render(PDF_PIXEL_GRAY).Ink();
+            EXPECT_NEAR(page.Render(PDF_PIXEL_BILEVEL).Ink() / ink, 1, scale < 2 ? .25 : .1) << font << " " << scale;
+        }
+    }
+
+    // Lines of a quarter of a pixel, within one or across two.
+    for (const std::string& x : {"10"s, "10.3"s, "10.87"s}) {
+        const std::string lines = x + " 10 .25 60 re " + x + " 10 m 50 50 l 50.35 50 l f 10 " + x + " 60 .25 re f";
+        ImportedPage page(
+            {"BT/T 1 Tf(a)Tj ET",
+             "/Font<</T<</Type/Font/Subtype/Type3/FontBBox[0 0 80 80]/FontMatrix[1 0 0 1 0 0]/FirstChar 97"
+             "/LastChar 97/Widths[80]/Encoding<</Differences[97/a]>>/CharProcs<</a 5 0 R>>>>>>",
+             {StreamOf("80 0 0 0 80 80 d1 " + lines)}});
+        EXPECT_NEAR(page.Render(PDF_PIXEL_BILEVEL).Ink(), 60 + 40 + 60, 8) << x;
+    }
+
+    const std::string stripes = "q 96 0 0 96 1.2 1.7 cm BI/W 64/H 1/BPC 1/CS/G/F/AHx ID CCCCCCCCCCCCCCCC> EI Q";
+    for (const std::string& entries : {""s, "/Group<</S/Transparency/I true>>"s}) {
+        ImportedPage page({"/A Do", "/XObject<</A 5 0 R>>", {FormObject(entries, stripes)}});
+        const TRendering scan = page.Render(PDF_PIXEL_BILEVEL);
+        for (int x = 0; x < 100; ++x) EXPECT_EQ(scan.At(x, 20), scan.At(x, 21)) << x;
+    }
+}
+
+TEST(Rendering, FadesSoftMasksAlikeInGrayAndColor)
+{
+    const std::string ramp = StreamOf("\0\x40\x80\xC0\xFF"s, "/Subtype/Image/Width 5/Height 1/BitsPerComponent 8"
+                                                             "/ColorSpace/DeviceGray");
+    const std::string black = StreamOf("\0\0\0\0\0"s, "/Subtype/Image/Width 5/Height 1/BitsPerComponent 8"
+                                                      "/ColorSpace/DeviceGray/SMask 6 0 R");
+    for (const int width : {5, 8, 90}) {
+        ImportedPage page({"/H gs " + std::to_string(width) + " 0 0 90 5 5 cm/I Do",
+                           "/ExtGState<</H<</ca .5>>>>/XObject<</I 5 0 R>>",
+                           {black, ramp}});
+        EXPECT_NEAR(page.Render(PDF_PIXEL_GRAY).Ink(), page.Render(PDF_PIXEL_RGB).Ink(), 10) << width;
+    }
 }
 
 TEST(Rendering, TakesTheOpacityOfAJPEG2000ImageWhereItIsAskedTo)

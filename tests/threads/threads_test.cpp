@@ -2,6 +2,8 @@
 
 #include "tests/busy_host.h"
 
+#include <atomic>
+#include <chrono>
 #include <gtest/gtest.h>
 #include <latch>
 #include <thread>
@@ -135,4 +137,38 @@ TEST_F(SharedInstance, IsAbortedAtAnyMomentWithoutTheMutex)
         }
     }
     EXPECT_TRUE(canvas.Render(1) && canvas.Pixels == alone.Pixels);
+}
+
+TEST_F(SharedInstance, AbortsARenderingThatWaitsForItsTurn)
+{
+    pdfEnableMutex(pdf, 1);
+    struct TWaiting {
+        Canvas Second;
+        IPage* Page;
+        std::jthread Thread = {};
+        std::atomic<bool> Begins = false;
+        int32_t Answer = -1;
+    } waiting{Canvas(pdf), pdfGetPageObject(pdf, 1)};
+
+    // The first rendering lets the second one come and wait, and aborts it.
+    TRasterParams params{.StructSize = sizeof params, .FillBackground = 1, .Matrix = {1, 0, 0, 1, 0, 0}};
+    params.UserData = &waiting;
+    params.OnUpdate = [](void* data, const TPixelRect*) {
+        auto& [second, page, thread, begins, answer] = *static_cast<TWaiting*>(data);
+        if (thread.joinable()) return 0;
+        thread = std::jthread([&] {
+            TRasterParams own{.StructSize = sizeof own, .Matrix = {1, 0, 0, 1, 0, 0}};
+            begins = true;
+            begins.notify_one();
+            answer = pdfRenderPage(second.Pdf, page, second.Rasterizer, &own);
+        });
+        begins.wait(false);
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        rasAbort(second.Rasterizer);
+        return 0;
+    };
+    EXPECT_EQ(pdfRenderPage(pdf, waiting.Page, alone.Rasterizer, &params), 1);
+    waiting.Thread.join();
+    EXPECT_EQ(waiting.Answer, 0);
+    EXPECT_TRUE(waiting.Second.Render(1));
 }

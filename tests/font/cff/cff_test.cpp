@@ -143,6 +143,13 @@ TEST_F(CFF, LeavesDamagedGlyphsEmpty)
     }
 }
 
+TEST_F(CFF, TellsWhetherMostGlyphsCanBeDrawn)
+{
+    EXPECT_TRUE(Load({{"endchar", kSquare, "1 rmoveto"}}).CanDrawMostGlyphs());
+    EXPECT_FALSE(Load({{"endchar", "unknown", "1 rmoveto"}}).CanDrawMostGlyphs());
+    EXPECT_EQ(Logged(), "");
+}
+
 TEST_F(CFF, AppliesItsMatrixBeforeThatOfTheText)
 {
     EXPECT_EQ(Path(Load({{kSquare}, {}, kMatrix2000}), 0), "M0,50 L50,50 L50,100");
