@@ -10,7 +10,9 @@
 #include "pdf/conformance/findings.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
+#include <string_view>
 
 namespace Corvane {
 
@@ -57,18 +59,24 @@ std::unique_ptr<CSampledFunction> TintOf(const CDeviceNColorSpace& space, size_t
     return tint;
 }
 
-void Describe(CPDFColors& colors, CDeviceNColorSpace& space)
+// By their names. A file may describe an ink only once.
+using TDescriptions = std::map<std::string_view, CSeparationColorSpace*>;
+
+void Describe(CPDFColors& colors, CDeviceNColorSpace& space, TDescriptions& known)
 {
     for (size_t ink = 0; ink < space.Colorants.size(); ++ink) {
         const TNameValue& colorant = space.Colorants[ink];
         if (!NeedsDescription(space, colorant)) continue;
-        IPDFFunction& tint = colors.Add(TintOf(space, ink));
-        IPDFColorSpace& described =
-            colors.Add(std::make_unique<CSeparationColorSpace>(colors.Context(), colorant, *space.Base(), tint));
-        described.SetUsed();
+        CSeparationColorSpace*& described = known[colorant.Text()];
+        if (!described) {
+            IPDFFunction& tint = colors.Add(TintOf(space, ink));
+            described =
+                &colors.Add(std::make_unique<CSeparationColorSpace>(colors.Context(), colorant, *space.Base(), tint));
+            described->SetUsed();
+        }
         space.DropAsRead();
         if (!space.Attributes) space.Attributes = std::make_unique<CDeviceNOptions>();
-        space.Attributes->Colorants.push_back({colorant, &described});
+        space.Attributes->Colorants.push_back({colorant, described});
     }
 }
 
@@ -76,9 +84,12 @@ void Describe(CPDFColors& colors, CDeviceNColorSpace& space)
 
 void DescribeSpotColors(CFindings& findings)
 {
+    TDescriptions known;
+    for (CSeparationColorSpace* const space : ObjectsOfFile<CSeparationColorSpace>(findings.Core))
+        known.emplace(space->Colorant.Text(), space);
     for (CDeviceNColorSpace* const space : ObjectsOfFile<CDeviceNColorSpace>(findings.Core)) {
         try {
-            Describe(findings.Core.In<CPDFColors>(), *space);
+            Describe(findings.Core.In<CPDFColors>(), *space, known);
         } catch (const CDrvException& error) {
             findings.Add(error.Code());
         }
