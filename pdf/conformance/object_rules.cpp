@@ -9,6 +9,7 @@
 #include "pdf/conformance/pdfa_limits.h"
 #include "pdf/document/catalog.h"
 #include "pdf/document/doc_info.h"
+#include "pdf/fonts/font_descriptor.h"
 #include "pdf/images/image.h"
 #include "pdf/layers/layers.h"
 #include "pdf/pages/page.h"
@@ -129,6 +130,9 @@ void MendProfile(CFindings& findings, CICCProfStream& profile)
 
 void MendByClass(CFindings& findings, CBaseObject& object)
 {
+    // Only part 1 asks for the CIDs of a program. Validators count those in the gaps of /CIDToGIDMap too.
+    if (auto* const descriptor = dynamic_cast<CPDFFontDescriptor*>(&object); descriptor && findings.Part > 1)
+        descriptor->CIDSet = nullptr;
     if (auto* const state = dynamic_cast<CPDFExtGState*>(&object)) return MendState(findings, *state);
     if (auto* const image = dynamic_cast<CPDFImage*>(&object)) return MendImage(findings, *image);
     if (auto* const drawing = dynamic_cast<CPDFTemplate*>(&object)) return MendDrawing(findings, *drawing);

@@ -100,6 +100,13 @@ struct ConformanceTest : ImportTest {
         return pdfCheckConformance(pdf, version, options, this, onFont, onProfile);
     }
     std::string Plain() { return ByQpdf(file.Bytes(), "--qdf"); }
+    int CountInPlain(std::string_view word)
+    {
+        const std::string plain = Plain();
+        int count = 0;
+        for (size_t at = plain.find(word); at != std::string::npos; at = plain.find(word, at + 1)) ++count;
+        return count;
+    }
     std::string Fonts() const { return OutputOf("pdffonts " + std::string(file.Path()) + " | tail -n +3 | tr -s ' '"); }
 
     const char* symbols = "Liberation Sans";
@@ -343,6 +350,33 @@ TEST_F(ConformanceTest, WritesEmbeddedFontsAnew)
         EXPECT_THAT(Plain(), written);
         EXPECT_EQ(Words(), "A ");
         EXPECT_THAT(Fonts(), testing::MatchesRegex("[A-Z]{6}\\+Sans .* yes yes .*\n"));
+    }
+}
+
+TEST_F(ConformanceTest, OnlyPart1ListsTheCIDsOfFonts)
+{
+    for (const int32_t version : {PDF_VERSION_A1B, PDF_VERSION_A2B}) {
+        Import(OnePage(kWithFont, "BT/F 12 Tf<0024>Tj ET", Composite()));
+        pdfAppend(pdf);
+        pdfLoadFontExA(pdf, kOpenType.c_str(), 0, 0, 12, 1, PDF_CP_UNICODE);
+        pdfWriteTextA(pdf, 9, 9, "own");
+        pdfEndPage(pdf);
+        ASSERT_EQ(Check(version), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_EQ(CountInPlain("/CIDSet"), version == PDF_VERSION_A1B ? 2 : 0);
+    }
+}
+
+TEST_F(ConformanceTest, DescribesAnInkAsTheFileDoes)
+{
+    const std::string function = "<</FunctionType 2/N 1/Domain[0 1]/C0[0]/C1[1]>>";
+    const std::string inks = "[/DeviceN[/Spot]/DeviceGray" + function + "]";
+    for (const std::string& alone : {std::string(), "/S[/Separation/Spot/DeviceGray" + function + "]"}) {
+        Import(OnePage("/Resources<</ColorSpace<</A" + inks + "/B" + inks + alone + ">>>>",
+                       "/A cs/B cs" + std::string(alone.empty() ? "" : "/S cs")));
+        ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_EQ(CountInPlain("/Separation"), 1) << alone;
     }
 }
 

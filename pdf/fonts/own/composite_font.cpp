@@ -202,7 +202,8 @@ void CPDFCompositeFont::ForEachChild(const Visitor& visit) const
     visit(*m_descriptor);
     visit(*m_descendant);
     if (Collection().IsIdentityOrdering()) visit(*m_toUnicode);
-    if (m_file && (!HasTrueTypeOutlines() || PDFAName(m_settings.Document.PDFVersion).Part == 1)) visit(*m_cidSet);
+    const int32_t part = PDFAName(m_settings.Document.PDFVersion).Part;
+    if (m_file && (part == 1 || (part == 0 && !HasTrueTypeOutlines()))) visit(*m_cidSet);
 }
 
 void CPDFCompositeFont::Embed()
