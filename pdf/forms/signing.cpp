@@ -45,7 +45,10 @@ CPDFSigField& CPDFSigning::FieldToSign()
     try {
         const int32_t handle = CreateSigField(m_core, {fields.FreeName(nullptr, CString("Signature"))});
         drawing.EndAll();
-        return fields.Get<CPDFSigField>(handle);
+        auto& field = fields.Get<CPDFSigField>(handle);
+        // PDF/A allows no hidden field. This one has no size, and shows nothing either way.
+        if (IsPDFA(m_core.Settings.Document.PDFVersion)) field.Flags = PDF_ANNOT_FLAG_PRINT | PDF_ANNOT_FLAG_LOCKED;
+        return field;
     } catch (const CDrvException&) {
         drawing.EndAll();
         throw;

@@ -94,6 +94,15 @@ TEST_F(Signing, AddsAnInvisibleFieldToAnEncryptedDocumentInMemory)
     ExpectValid("-upw u");
 }
 
+TEST_F(Signing, AddsAFieldThatPDFAAllows)
+{
+    pdfEndPage(pdf);
+    pdfSetPDFVersion(pdf, PDF_VERSION_A2B);
+    Sign({.ReasonA = "Agreed"});
+    ExpectValid();
+    EXPECT_THAT(OutputOf("mutool show " + std::string(file.Path()) + " pages/1/Annots/1"), HasSubstr("/F 132"));
+}
+
 TEST_F(Signing, FailsWithoutRoomAndLeavesNoGapInTheNextDocument)
 {
     pdfEndPage(pdf);
