@@ -10,6 +10,7 @@
 #include "pdf/document/output_intents.h"
 #include "pdf/fonts/imported/type3_font.h"
 #include "pdf/pages/template.h"
+#include "pdf/paint/pattern.h"
 #include "pdf/rewriting/resource_names.h"
 
 #include <algorithm>
@@ -64,6 +65,7 @@ private:
     void SetIntent(CICCProfStream& profile);
     std::vector<CResourceList*> ListsWithoutDefault(ColorModel model) const;
     bool HasColoredAnnots() const;
+    bool OverprintsSingleInks() const;
 
     CFindings& m_findings;
     CPDFCore& m_core;
@@ -106,7 +108,9 @@ CICCProfStream* CDeviceColors::ChooseIntent()
     const bool needsCMYK = !ListsWithoutDefault(ColorModel::CMYK).empty();
     const bool needsRGB =
         !needsCMYK || !ListsWithoutDefault(ColorModel::RGB).empty() || (m_findings.Part == 1 && HasColoredAnnots());
-    CICCBasedColorSpace* space = needsRGB ? SetDefaultRGB() : nullptr;
+    const bool prefersCMYK = m_findings.Part > 1 && needsCMYK && OverprintsSingleInks();
+    CICCBasedColorSpace* space = prefersCMYK ? SetDefaultCMYK() : nullptr;
+    if (!space && needsRGB) space = SetDefaultRGB();
     if (!space && needsCMYK) space = SetDefaultCMYK();
     return space && IsOfOutputDevice(space->Stream()) ? &space->Stream() : nullptr;
 }
@@ -187,6 +191,17 @@ bool CDeviceColors::HasColoredAnnots() const
     return std::ranges::any_of(ObjectsOfFile<CPDFBaseAnnot>(m_core), [](const CPDFBaseAnnot* annot) {
         return annot->Color != kNoAnnotColor || annot->InteriorColor != kNoAnnotColor;
     });
+}
+
+// ISO 19005-2, 6.2.4.2: not in an ICC-based colour space, which a default one would be.
+bool CDeviceColors::OverprintsSingleInks() const
+{
+    bool overprints = false, hasMode = false;
+    for (const CPDFExtGState* const state : ObjectsOfFile<CPDFExtGState>(m_core)) {
+        overprints |= state->Settings.FillOverprint == true || state->Settings.StrokeOverprint == true;
+        hasMode |= state->Settings.OverprintMode == 1;
+    }
+    return overprints && hasMode;
 }
 
 } // namespace
