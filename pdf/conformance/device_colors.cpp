@@ -40,6 +40,19 @@ CResourceList* OwnResourcesOf(CBaseObject& object)
     return font ? &font->Resources : nullptr;
 }
 
+// Not every reader looks for a default colour space where a shading is a pattern. A damaged one stays as it was read.
+void SetSpaceOfShadings(const CResourceList& resources, ColorModel model, IPDFColorSpace& space, CErrorLog& log)
+{
+    for (const CResourceList::TEntry& entry : resources.Entries(TResourceKind::Pattern)) {
+        const auto* const pattern = dynamic_cast<const CPDFPattern*>(entry.Resource);
+        CPDFShading* const shading = pattern ? pattern->Shading : nullptr;
+        if (shading && shading->ColorSpace && shading->ColorSpace->IsDevice() &&
+            shading->ColorSpace->DeviceModel() == model &&
+            shading->CheckShading(log, model, TRenderingIntent::RelativeColorimetric))
+            shading->Change(shading->ColorSpace, &space, "/ColorSpace");
+    }
+}
+
 class CDeviceColors
 {
 public:
@@ -92,8 +105,10 @@ void CDeviceColors::Define()
             continue;
         }
         space->SetUsed();
-        for (CResourceList* const resources : ListsWithoutDefault(model)) // anew, as the host had its turn
+        for (CResourceList* const resources : ListsWithoutDefault(model)) { // anew, as the host had its turn
             resources->Add(*space, std::string(kDefaultSpaceNames[static_cast<size_t>(model)]));
+            SetSpaceOfShadings(*resources, model, *space, m_core.ErrorLog);
+        }
     }
 }
 

@@ -286,6 +286,13 @@ TEST_F(ConformanceTest, MendsLayersInksImagesAndGroupsWithoutAWarning)
           "/C cs 1 scn 0 0 9 9 re f"},
          "pages/1/Resources/ColorSpace/C/5/Colorants/Spot",
          "/Separation"},
+        {{"", 0,
+          "/Resources<</Pattern<</P<</PatternType 2/Shading<</ShadingType 2/ColorSpace/DeviceCMYK/Coords[0 0 9 9]"
+          "/Function<</FunctionType 2/N 1/Domain[0 1]/C0[0 0 0 0]/C1[1 0 0 0]>>>>>>>>>>",
+          "1 0 0 rg/Pattern cs/P scn 0 0 9 9 re f"},
+         "pages/1/Resources/Pattern/P/Shading/ColorSpace",
+         "/ICCBased"},
+        {{"", 0, kWithFont, kText, TrueType("A#CB", 667, Sans())}, "pages/1/Resources/Font/F/BaseFont", "+ACB"},
         {{"",
           0,
           kWithXObject,
