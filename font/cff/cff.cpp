@@ -113,7 +113,7 @@ CCFF::TFontDict CCFF::ReadFontDict(const ByteReader& in, CCFFDict dict) const
     const auto own = ReadMatrix(font.Dict, m_usualMatrix);
     const auto top = IsCIDKeyed() ? ReadMatrix(m_head.TopDict, m_usualMatrix) : std::nullopt;
     font.Matrix = own && top ? JoinMatrices(*own, *top) : own.value_or(top.value_or(m_usualMatrix));
-    font.UnitsPerEm = UnitsPerEm(font.Matrix.d);
+    font.UnitsPerEm = UnitsPerEm(font.Matrix.a); // of widths: a narrowed font has others upwards
     const double type = font.Dict.Number(TCFFKey::CharstringType, 2);
     if (type != 1 && type != 2) throw CDrvException(Error::UnknownCharstringFormat);
     font.HasType1CharStrings = type == 1;
@@ -154,9 +154,8 @@ void CCFF::ReadCIDKeyed(ByteReader in)
 void CCFF::Describe()
 {
     const CCFFDict& top = m_head.TopDict;
-    const auto thousandths = [&](double units) {
-        return SaturateRound<int16_t>(units * 1000 / m_fontDicts.front().UnitsPerEm);
-    };
+    const int32_t unitsUpwards = UnitsPerEm(m_fontDicts.front().Matrix.d);
+    const auto thousandths = [&](double units) { return SaturateRound<int16_t>(units * 1000 / unitsUpwards); };
     m_info.Name = m_head.Name;
     m_info.IsFixedPitch = top.Number(TCFFKey::IsFixedPitch) != 0;
     m_info.ItalicAngle = Saturate<int16_t>(top.Number(TCFFKey::ItalicAngle));

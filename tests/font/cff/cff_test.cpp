@@ -21,6 +21,7 @@ struct TProgram {
 
 const Bytes kMatrix2000 = {30, 0xA0, 0x00, 0x5F, 139, 139, 30, 0x5C, 0x4F, 139, 139, 12, 7};
 const Bytes kMatrix1000 = {30, 0xA0, 0x01, 0xFF, 139, 139, 30, 0xA0, 0x01, 0xFF, 139, 139, 12, 7};
+const Bytes kMatrixNarrow = {30, 0xA0, 0x00, 0x5F, 139, 139, 30, 0xA0, 0x01, 0xFF, 139, 139, 12, 7};
 const Bytes kMatrixOne = {140, 139, 139, 140, 139, 139, 12, 7};
 const Bytes kMatrixSlanted = {30, 0xA0, 0x01, 0xFF, 139, 30, 0xA0, 0x00, 0x2F, 30, 0xA0, 0x01, 0xFF, 139, 139, 12, 7};
 constexpr const char* kSquare = "400 0 100 rmoveto 100 100 hlineto endchar";
@@ -153,6 +154,8 @@ TEST_F(CFF, TellsWhetherMostGlyphsCanBeDrawn)
 TEST_F(CFF, AppliesItsMatrixBeforeThatOfTheText)
 {
     EXPECT_EQ(Path(Load({{kSquare}, {}, kMatrix2000}), 0), "M0,50 L50,50 L50,100");
+    EXPECT_EQ(font->GetGlyphWidth(0), 250);
+    EXPECT_EQ(Path(Load({{kSquare}, {}, kMatrixNarrow}), 0), "M0,100 L50,100 L50,200");
     EXPECT_EQ(font->GetGlyphWidth(0), 250);
     const TGlyphMatrix turned{0, TGlyphMatrix::kOne, -TGlyphMatrix::kOne, 0};
     EXPECT_EQ(Path(Load({{kSquare}, {}, kMatrixSlanted}), 0, turned), "M-100,20 L-100,120 L-200,140");
