@@ -100,7 +100,7 @@ private:
     Bytes CopyOperators(uint16_t glyph, std::optional<int32_t>& width);
     void AddPart(uint8_t code);
     uint16_t SIDOf(uint16_t glyph) const { return glyph == kBlankGlyph ? kSpaceSID : m_font.CharsetEntry(glyph); }
-    void DescribeNameKeyed(std::vector<std::string_view>& names);
+    void DescribeNameKeyed(std::vector<std::string>& names);
     void DescribeCIDKeyed();
     Bytes MakeEncoding(std::span<const uint16_t> sids) const;
     uint16_t AddString(std::string_view text);
@@ -235,7 +235,7 @@ CSubsetWriter::TFontDict CSubsetWriter::CopyFontDict(const CCFF::TFontDict& font
     return copy;
 }
 
-void CSubsetWriter::DescribeNameKeyed(std::vector<std::string_view>& names)
+void CSubsetWriter::DescribeNameKeyed(std::vector<std::string>& names)
 {
     std::vector<uint16_t> sids;
     std::set<uint16_t> named{0};
@@ -244,8 +244,8 @@ void CSubsetWriter::DescribeNameKeyed(std::vector<std::string_view>& names)
         const std::string_view name = NameInSubset(m_font, glyph.Glyph);
         const uint16_t sid = SIDOf(glyph.Glyph);
         const bool keepsName = !name.empty() && named.insert(sid).second;
-        sids.push_back(keepsName ? CopyString(sid) : AddString("copy." + std::to_string(sids.size() + 1)));
-        if (keepsName) names.push_back(name);
+        names.push_back(keepsName ? std::string(name) : "copy." + std::to_string(sids.size() + 1));
+        sids.push_back(keepsName ? CopyString(sid) : AddString(names.back()));
     }
     m_charset = MakeCharset(sids);
     m_fontDicts.push_back(CopyFontDict(m_font.FontDicts().front()));

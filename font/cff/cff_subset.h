@@ -4,6 +4,7 @@
 #include "font/raster_font.h"
 
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -20,8 +21,8 @@ enum class TCFFSubsetForm : uint8_t {
 
 struct TCFFSubset {
     DOCDRV::Bytes Program;
-    // Of its glyphs after .notdef, with the parts of accented ones: the /CharSet. They belong to the font.
-    std::vector<std::string_view> GlyphNames;
+    // Of its glyphs after .notdef, with the parts of accented ones: the /CharSet.
+    std::vector<std::string> GlyphNames;
 };
 
 // Makes a program of some glyphs of a font, without subroutines. A damaged glyph stays empty and leaves a line in the

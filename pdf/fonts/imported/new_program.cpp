@@ -1,6 +1,8 @@
 #include "pdf/fonts/imported/new_program.h"
 
+#include "core/bytes/hex.h"
 #include "core/bytes/random.h"
+#include "core/text/utf.h"
 #include "font/cff/cff_subset.h"
 #include "font/truetype/opentype.h"
 #include "font/truetype/truetype_subset.h"
@@ -27,7 +29,22 @@ CPDFFontFile& AddFile(TNewProgram& made, CPDFFontFile::TKind kind, Bytes data)
     return file;
 }
 
-std::string CharSetOf(std::span<const std::string_view> names)
+// Old Chinese and Korean files have names in other encodings than UTF-8, which PDF/A forbids.
+std::string SpellOutForeignBytes(std::string_view name)
+{
+    bool isForeign = false;
+    ConvUTF8ToUTF16(name, &isForeign);
+    std::string text;
+    for (const uint8_t byte : BytesOf(name)) {
+        if (isForeign && byte > 0x7F)
+            text += BinToHex({&byte, 1});
+        else
+            text += static_cast<char>(byte);
+    }
+    return text;
+}
+
+std::string CharSetOf(const auto& names)
 {
     CStream text;
     for (const std::string_view name : names) {
@@ -55,7 +72,7 @@ TNewProgram MakeNewProgram(const IRasterFont& source, std::span<const TSubsetGly
                            std::string_view fontName)
 {
     const bool isComposite = codes == TProgramCodes::CIDs;
-    TNewProgram made{nullptr, NameGenerator().Capitals() + "+" + std::string(WithoutSubsetTags(fontName)), {}};
+    TNewProgram made{nullptr, NameGenerator().Capitals() + "+" + SpellOutForeignBytes(WithoutSubsetTags(fontName)), {}};
     if (const auto* const trueType = dynamic_cast<const CTrueType*>(&source)) {
         using enum TSubsetCodes;
         constexpr TSubsetCodes kCodes[] = {WinAnsi, MacRoman, Symbol, GlyphIndex};

@@ -199,6 +199,12 @@ TEST_F(CFF, SubsetsOfRealFontsKeepNamesAndCodes)
         ASSERT_EQ(copy.GetGlyphWidth(i), text.GetGlyphWidth(glyphs[i].Glyph));
     }
 
+    // A blank in place of a missing glyph doesn't take the name of the space.
+    const TSubsetGlyph blanks[] = {{}, {text.FindGlyph(' '), 32, 0, {}}, {kBlankGlyph, 33, 0, {}}};
+    const TCFFSubset spaces = WriteCFFSubset(text.CFF(), blanks, "Subset", TCFFSubsetForm::Simple);
+    const CCFF spaced(spaces.Program, log);
+    for (const uint16_t i : {1, 2}) EXPECT_EQ(spaces.GlyphNames.at(i - 1), spaced.GlyphName(i));
+
     // That one has an encoding of its own. The last two codes show the same glyph.
     const TSubsetGlyph coded[] = {{}, {9, 200, 0, std::nullopt}, {300, 3, 0, std::nullopt}, {300, 65, 0, std::nullopt}};
     const Bytes small = WriteCFFSubset(copy, coded, "Subset", TCFFSubsetForm::Simple).Program;
