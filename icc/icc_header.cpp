@@ -71,19 +71,20 @@ CString FindDescription(std::span<const uint8_t> profile)
     throw CDrvException(Error::InvalidOrDamagedICCProfile);
 }
 
-bool IsSupportedClass(uint32_t deviceClass)
+} // namespace
+
+bool HasSupportedICCClass(std::span<const uint8_t> profile)
 {
+    const uint32_t deviceClass = FieldAt(profile, 12);
     return deviceClass == Signature("scnr") || deviceClass == Signature("mntr") || deviceClass == Signature("prtr") ||
            deviceClass == Signature("spac");
 }
-
-} // namespace
 
 TICCProfileInfo ReadICCHeader(std::span<const uint8_t> profile)
 {
     TICCProfileInfo info{.MajorVersion = ReadICCMajorVersion(profile)};
     if (FieldAt(profile, 36) != Signature("acsp")) throw CDrvException(Error::InvalidOrDamagedICCProfile);
-    if (!IsSupportedClass(FieldAt(profile, 12))) throw CDrvException(Error::UnsupportedICCDeviceClass);
+    if (!HasSupportedICCClass(profile)) throw CDrvException(Error::UnsupportedICCDeviceClass);
     switch (FieldAt(profile, 16)) {
     case Signature("RGB "): info.ColorSpace = TColorSpaceType::RGB; break;
     case Signature("CMYK"): info.ColorSpace = TColorSpaceType::CMYK; break;

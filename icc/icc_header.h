@@ -18,6 +18,9 @@ struct TICCProfileInfo {
 // Throws when the data isn't a profile of a device or a colour space.
 TICCProfileInfo ReadICCHeader(std::span<const uint8_t> profile);
 
+// Whether it's of an input, display or output device or a colour space. PDF files may have no others.
+bool HasSupportedICCClass(std::span<const uint8_t> profile);
+
 // The version alone, whatever kind of profile it is.
 int32_t ReadICCMajorVersion(std::span<const uint8_t> profile);
 

@@ -2,6 +2,7 @@
 
 #include "core/objects/written_value.h"
 #include "pdf/annotations/annotation.h"
+#include "pdf/bookmarks/bookmark.h"
 #include "pdf/color/icc_profile_stream.h"
 #include "pdf/conformance/colorants.h"
 #include "pdf/conformance/file_objects.h"
@@ -108,6 +109,8 @@ void MendPage(CFindings& findings, CPDFPage& page)
     const auto [shorter, longer] = std::minmax({page.BBox.Right - page.BBox.Left, page.BBox.Top - page.BBox.Bottom});
     if (longer > kLongestSide) findings.Add(Error::MediaBoxTooLarge);
     if (findings.Part > 1 && shorter < kShortestSide) findings.Add(Error::NumberExceedsPdfLimits, "size of a page");
+    if (static_cast<size_t>(std::ranges::count_if(page.Annots, &CBaseObject::IsUsed)) > MostItems(findings.Part))
+        findings.Add(Error::NumberExceedsPdfLimits, "annotations of a page");
 }
 
 void MendDrawing(CFindings& findings, CPDFTemplate& drawing)
@@ -138,6 +141,7 @@ void MendByClass(CFindings& findings, CBaseObject& object)
     if (auto* const drawing = dynamic_cast<CPDFTemplate*>(&object)) return MendDrawing(findings, *drawing);
     if (auto* const profile = dynamic_cast<CICCProfStream*>(&object)) return MendProfile(findings, *profile);
     if (auto* const annot = dynamic_cast<CPDFBaseAnnot*>(&object)) return CheckAnnot(findings, *annot);
+    if (auto* const bookmark = dynamic_cast<CPDFBookmark*>(&object)) return CheckText(findings, bookmark->Title);
     const auto* const resource = dynamic_cast<const CBaseResource*>(&object);
     if (!resource || resource->Kind() != TResourceKind::Unknown) return;
     const bool isPostScript = CWrittenValue(object)["/Subtype"].Name() == "/PS";

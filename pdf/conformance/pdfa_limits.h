@@ -44,6 +44,7 @@ constexpr size_t MostEntries(int32_t part)
 inline int32_t FaultOfProfile(const CICCProfStream& profile, int32_t part)
 {
     if (!profile.Open()) return DOCDRV::Error::InvalidOrDamagedICCProfile;
+    if (!DOCDRV::CLR::HasSupportedICCClass(profile.Stream.Decoded())) return DOCDRV::Error::UnsupportedICCDeviceClass;
     return profile.Info().MajorVersion > (part == 1 ? 2 : 4) ? DOCDRV::Error::UnsupportedICCProfileVersion : 0;
 }
 
