@@ -301,7 +301,8 @@ CORVANE_API int32_t pdfSetProgressProc(IPDF* pdf, void* userData, TInitProgressP
  *     pdfDecryptPDFA(pdf, "in.pdf", PDF_PASSWORD_OWNER, ownerPassword);
  */
 
-/* Ciphers, for the argument keyLength. A stronger one may raise the PDF version. */
+/* Ciphers, for the argument keyLength. A stronger one may raise the PDF version. With PDF_CIPHER_AES_256, Firefox
+ * refuses passwords that have letters beyond ASCII; with PDF_CIPHER_AES_128 it takes them. */
 enum {
     PDF_CIPHER_RC4_40 = 0,
     PDF_CIPHER_RC4_128 = 1,
@@ -326,7 +327,8 @@ enum {
 };
 
 /* Writes the document encrypted, otherwise as pdfCloseFile. Fails while a page is open and when pages were written
- * before (pdfFlushPages, pdfOptimize). PDF/A and PDF/X files must not be encrypted, which is reported as an error. */
+ * before (pdfFlushPages, pdfOptimize). PDF/A and PDF/X files must not be encrypted. That's reported as an error, and
+ * unless the error callback stops the work, the file is written all the same, encrypted and with its claim. */
 CORVANE_API int32_t pdfCloseFileEx(IPDF* pdf, const char* openPassword, const char* ownerPassword, int32_t keyLength,
                                    int32_t restrictions);
 
@@ -2250,7 +2252,8 @@ enum {
     PDF_STAMP_TOP_SECRET = 13
 };
 
-/* Creates a stamp (PDF_STAMP_...) in the stroke colour, which must be one of a device colour space. */
+/* Creates a stamp (PDF_STAMP_...) in the stroke colour, which must be one of a device colour space. Some viewers draw
+ * the text in a way of their own; browsers and pdfRenderPage show nothing until pdfCreateAnnotAP gives it a look. */
 CORVANE_API int32_t pdfStampAnnotA(IPDF* pdf, int32_t stamp, double x, double y, double width, double height,
                                    const char* author, const char* subject, const char* comment);
 CORVANE_API int32_t pdfStampAnnotW(IPDF* pdf, int32_t stamp, double x, double y, double width, double height,
@@ -2340,7 +2343,8 @@ enum {
 };
 
 /* Embeds a file and shows it as an icon (PDF_FILE_ICON_...). Without a description the annotation shows the file's
- * name. Fails when the file can't be read or is empty. */
+ * name. Fails when the file can't be read or is empty. Viewers draw the icon; Chrome and pdfRenderPage show none until
+ * pdfCreateAnnotAP gives it a look. Chrome only lists files of pdfAttachFileA as attachments. */
 CORVANE_API int32_t pdfFileAttachAnnotA(IPDF* pdf, double x, double y, int32_t icon, const char* author,
                                         const char* description, const char* path, int32_t compress);
 CORVANE_API int32_t pdfFileAttachAnnotW(IPDF* pdf, double x, double y, int32_t icon, const char16_t* author,
@@ -4332,16 +4336,18 @@ typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colo
  * bits get 8.
  *
  * Only found: fonts that are missing or damaged, that forbid embedding, lack a glyph that is shown or show it
- * in several widths; missing, damaged or too new profiles; unknown rendering intents; XFA; PostScript and reference
- * XObjects; external streams and unknown filters; forbidden inline images; content that can't be read, has unknown
- * operators, missing resources, a matrix without area, a Q without its q, or q that nest deeper than 28; numbers,
- * names, strings, arrays and pages beyond the limits. In part 1 also transparency, layers, JPEG 2000 and CMaps that
- * aren't embedded.
+ * in several widths; profiles that are missing, damaged, too new or of no device or colour space; unknown rendering
+ * intents; XFA; PostScript and reference XObjects; external streams and unknown filters; forbidden inline images;
+ * content that can't be read, has unknown operators, missing resources, a matrix without area, a Q without its q, or q
+ * that nest deeper than 28; numbers, names, strings, arrays and pages beyond the limits. In part 1 also transparency,
+ * layers, JPEG 2000 and CMaps that aren't embedded.
  *
  * Not checked: whether Separation colour spaces of one name have the same tints, overprinting in an ICC-based CMYK
  * colour space, colour spaces of more than 8 inks and whole numbers above 32767 with a decimal point in part 1, JPEG
- * 2000 data of 5 channels or in CIEJab, whether the glyphs of Type 3 fonts are there and as wide as the file says, and
- * whether embedded CMaps agree with their fonts and dictionaries.
+ * 2000 data of 5 channels, in CIEJab or without a file format around it, such as PDF_FILTER_JPEG2000 makes, damaged
+ * numbers and hexadecimal strings of odd length in content, damaged numbers in the head of CFF fonts, whether the
+ * glyphs of Type 3 fonts are there and as wide as the file says, and whether embedded CMaps agree with their fonts and
+ * dictionaries.
  *
  * When nothing is left, the document gets the version, which its metadata then claim, and the answer is 0. Otherwise
  * every finding goes to the error log and the first is reported as a fatal error, so the file stays empty. When only a
