@@ -19,6 +19,8 @@ public:
     explicit TNameValue(std::string_view name);
     // The name for a text, which a PDF name holds as UTF-8.
     static TNameValue FromText(const CString& text) { return TNameValue(ConvUTF16ToUTF8(text.UTF16())); }
+    // The same for what a host calls something: its 8-bit text may be a name that it got from a file.
+    static TNameValue FromHost(const CString& text);
 
     bool IsEmpty() const { return m_text.size() == 1; }
     bool Is(std::string_view name) const;
@@ -28,10 +30,17 @@ public:
     // Without it, for the caller of the library; null when the name is empty.
     const char* Name() const { return IsEmpty() ? nullptr : m_text.c_str() + 1; }
 
+    // The text of a name in UTF-8, or of one in WinAnsi, as many programs write it.
+    CString ToText() const;
+    // The same in WinAnsi. A name that has other letters stays as it is.
+    std::string ForHost() const;
+
     friend bool operator==(const TNameValue&, const TNameValue&) = default;
     friend auto operator<=>(const TNameValue&, const TNameValue&) = default;
 
 private:
+    bool IsUTF8() const;
+
     std::string m_text = "/";
 };
 

@@ -30,6 +30,7 @@ public:
         DOCDRV::TNameValue Key; // of PDF_INFO_CUSTOM
         DOCDRV::CString Value;
         mutable std::string Narrowed; // for a caller who can't read the value as it is
+        mutable std::string HostKey;
     };
 
     explicit CPDFDocInfo(CPDFCore& core);

@@ -207,7 +207,7 @@ int32_t CreateCheckBox(CPDFCore& core, const TNewField& field, const CString& ex
     auto& box = maker.AddWidget<CPDFCheckBox>(PDF_FIELD_CHECK_BOX, maker.SymbolLook(), PDF_FIELD_FLAG_PRINT,
                                               PDF_HIGHLIGHT_PUSH);
     box.SetCheckBoxChar(core.Settings.CheckBoxChar);
-    box.OnStateName = TNameValue(exportValue.Ansi());
+    box.OnStateName = TNameValue::FromHost(exportValue);
     box.SetFirstState(isChecked);
     return box.Handle;
 }

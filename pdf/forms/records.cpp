@@ -113,7 +113,7 @@ void Fill(const CPDFCheckBox& box, TFieldExRecord& record)
     record.DefValueA = box.ValueName(isCheckedByDefault ? &CPDFCheckBox::Checked : &CPDFCheckBox::Default);
     record.ValueA = box.ValueName();
     record.ExpValCount = record.KidCount;
-    record.ExpValueA = box.OnStateName.Name();
+    record.ExpValueA = box.HostName();
 }
 
 void Fill(const CPDFChoiceField& field, TFieldExRecord& record)
@@ -232,8 +232,8 @@ TChoiceValueRecord ChoiceValueRecord(const CPDFBaseField& field, int32_t index)
         record.Selected = choice->IsSelected(option);
     } else if (const auto* const box = dynamic_cast<const CPDFCheckBox*>(&field)) {
         const CPDFCheckBox& button = box->Button(index);
-        record.ExpValueA = button.OnStateName.Name();
-        record.ExpValueLen = static_cast<uint32_t>(button.OnStateName.Text().size() - 1);
+        record.ExpValueA = button.HostName();
+        record.ExpValueLen = static_cast<uint32_t>(button.OnStateName.ForHost().size());
         record.Selected = button.IsOn();
         if (&button != box && !button.ExportValue.IsEmpty()) setExportValue(button.ExportValue);
     }

@@ -46,13 +46,23 @@ int32_t SetDocInfo(IPDF* pdf, int32_t kind, const Char* value)
     });
 }
 
+// Many files have keys in WinAnsi. An entry that came with such a key keeps it.
+TNameValue InfoKey(const CPDFDocInfo& info, CString text)
+{
+    text.Truncate(kLongestKey);
+    const TNameValue asGiven(text.Ansi());
+    if (std::ranges::find(info.Entries(), asGiven, &CPDFDocInfo::TEntry::Key) != info.Entries().end()) return asGiven;
+    while (TNameValue::FromHost(text).Text().size() > 1 + kLongestKey) text.Truncate(text.Length() - 1);
+    return TNameValue::FromHost(text);
+}
+
 template <class Char>
 int32_t SetDocInfoEx(IPDF* pdf, int32_t kind, const char* key, const Char* value)
 {
     return Succeeded(pdf, "SetDocInfoEx", [&](CPDFDocInfo& info) {
         if (kind < PDF_INFO_AUTHOR || kind == kReserved) throw CDrvException(Error::EnumConstantNotDefined);
         if (kind == PDF_INFO_CUSTOM)
-            info.SetCustom(TNameValue(Text(pdf, key).Ansi().substr(0, kLongestKey)), InfoText(pdf, value));
+            info.SetCustom(InfoKey(info, Text(pdf, key)), InfoText(pdf, value));
         else
             info.Set(kind, InfoText(pdf, value));
     });
@@ -86,7 +96,10 @@ int32_t ReadInfoAt(const TInfoEntries& entries, int32_t index, int32_t* kind, co
     if (!kind || !value || !isUnicode) throw CDrvException(Error::PointerIsNull);
     const auto& entry = *std::next(entries.begin(), index);
     *kind = entry.Kind;
-    if (key) *key = entry.Key.Name();
+    if (key) {
+        entry.HostKey = entry.Key.ForHost();
+        *key = entry.HostKey.empty() ? nullptr : entry.HostKey.c_str();
+    }
 
     const char* ansi;
     const char16_t* utf16;

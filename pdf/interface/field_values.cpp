@@ -45,7 +45,9 @@ int32_t AddValToChoiceField(IPDF* pdf, int32_t field, const char* expValue, cons
 const char* ValueOf(const CPDFCheckBox& box)
 {
     const CPDFCheckBox* const button = box.FirstOn();
-    return button ? button->OnStateName.Text().c_str() + 1 : "Off";
+    if (!button) return "Off";
+    const char* const name = button->HostName();
+    return name ? name : "";
 }
 
 CPDFButton& ButtonToShowImage(CPDFCore& core, int32_t handle, bool hasImage, int32_t error)
@@ -187,7 +189,7 @@ int32_t pdfGetFieldExpValueEx(IPDF* pdf, int32_t field, int32_t valIndex, const 
         if (const auto* const box = dynamic_cast<const CPDFCheckBox*>(&found)) {
             const CPDFCheckBox& button = box->Button(valIndex);
             *value = ValueOf(button);
-            *expValue = button.OnStateName.Name();
+            *expValue = button.HostName();
             *selected = button.IsOn();
             return;
         }

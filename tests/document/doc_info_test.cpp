@@ -163,6 +163,13 @@ TEST_F(DocInfo, ReadsBackWhatWasSet)
     EXPECT_EQ(pdfSetDocInfoA(pdf, PDF_INFO_CUSTOM, "x"), 0);
     EXPECT_LT(pdfGetDocInfoEx(pdf, 3, &kind, &key, &value, &isUnicode), 0);
     EXPECT_THAT(errors, ElementsAre("SetDocInfo: Enum constant is not defined!", "GetDocInfoEx: Invalid handle!"));
+
+    // The file has keys in UTF-8, where such a letter takes two of the 127 bytes.
+    pdfSetDocInfoExA(pdf, PDF_INFO_CUSTOM, std::string(200, '\xFC').c_str(), "a");
+    pdfGetDocInfoEx(pdf, 3, &kind, &key, &value, &isUnicode);
+    EXPECT_EQ(key, std::string(63, '\xFC'));
+    Close();
+    EXPECT_THAT(file.Bytes(), HasSubstr("#C3#BC"));
 }
 
 TEST_F(DocInfo, HandsOutTheMetadataThatTheFileHolds)

@@ -33,6 +33,15 @@ TEST_F(Fields, AreFilledForOtherPrograms)
     EXPECT_THAT(file.Object("AcroForm"), AllOf(HasSubstr("/Helv "), HasSubstr("/ZaDb "), Not(HasSubstr("/NeedApp"))));
 }
 
+TEST_F(Fields, NameTheirStatesInUTF8AndForTheHostAsHeDid)
+{
+    const TFieldExRecord record = Record(AddBox("what", "f\xFCr", true));
+    EXPECT_STREQ(record.ValueA, "f\xFCr");
+    EXPECT_STREQ(record.ExpValueA, record.ValueA);
+    Finish();
+    EXPECT_EQ(WidgetsOf(file), "what=/für:/für ");
+}
+
 TEST_F(Fields, ReportTheLettersThatTheirFontLacks)
 {
     for (const bool isFlattened : {false, true}) {

@@ -60,9 +60,17 @@ const CPDFCheckBox* CPDFCheckBox::FirstOn(TState CPDFCheckBox::*state) const
     return nullptr;
 }
 
+const char* CPDFCheckBox::HostName() const
+{
+    if (OnStateName.IsEmpty()) return nullptr;
+    // The host may still have the pointer from the last call.
+    if (std::string name = OnStateName.ForHost(); name != m_hostName) m_hostName = std::move(name);
+    return m_hostName.c_str();
+}
+
 const char* CPDFCheckBox::ValueName(TState CPDFCheckBox::*state) const
 {
-    if (const CPDFCheckBox* const button = FirstOn(state)) return button->OnStateName.Name();
+    if (const CPDFCheckBox* const button = FirstOn(state)) return button->HostName();
     const auto isOff = [&](const CPDFCheckBox* button) { return button->*state == TState::Off; };
     return this->*state == TState::Off || std::ranges::any_of(Buttons(), isOff) ? "Off" : nullptr;
 }
@@ -119,9 +127,9 @@ void CPDFCheckBox::SetFirstState(bool isOn)
 
 void CPDFCheckBox::SetValue(const CString& value)
 {
-    const TNameValue name(value.Ansi());
+    const CString name = TNameValue::FromHost(value).ToText();
     const auto buttons = Holder().Buttons();
-    auto found = std::ranges::find(buttons, name, &CPDFCheckBox::OnStateName);
+    auto found = std::ranges::find(buttons, name, [](auto* button) { return button->OnStateName.ToText(); });
     if (found == buttons.end() && !value.IsEmpty())
         found = std::ranges::find(buttons, value, &CPDFCheckBox::ExportValue);
     if (found == buttons.end()) return Holder().SetState(false);
@@ -138,7 +146,7 @@ void CPDFCheckBox::FollowOtherParts()
 
 void CPDFCheckBox::SetExportValue(std::string_view value)
 {
-    if (ExportValue.IsEmpty()) return SetOnStateName(TNameValue(value));
+    if (ExportValue.IsEmpty()) return SetOnStateName(TNameValue::FromHost(CString(value)));
     Outdate({"/Opt"});
     ExportValue = CString(value);
 }
@@ -199,7 +207,7 @@ void CPDFCheckBox::Complete()
     std::map<std::pair<std::u16string, size_t>, size_t> numbers;
     for (size_t i = 0; i < buttons.size(); ++i) {
         CPDFCheckBox& button = *buttons[i];
-        if (!HasExportValue(&button)) button.ExportValue = CString(button.OnStateName.Text().substr(1));
+        if (!HasExportValue(&button)) button.ExportValue = button.OnStateName.ToText();
         const std::u16string value = button.ExportValue.UTF16();
         const size_t place = countOnPage[{button.Page, value}]++;
         const size_t number = numbers.try_emplace({value, place}, i).first->second;
@@ -249,7 +257,7 @@ void CPDFCheckBox::WriteValues(CEntryWriter& entries) const
     if (std::ranges::none_of(buttons, HasExportValue)) return;
     TKeptArray options;
     for (const CPDFCheckBox* const button : buttons) {
-        const CString name(button->OnStateName.Text().substr(1));
+        const CString name = button->OnStateName.ToText();
         options.Items.emplace_back(TKeptString{(HasExportValue(button) ? button->ExportValue : name).PdfBytes()});
     }
     entries.Value("/Opt", options);

@@ -3,6 +3,7 @@
 #include "pdf/forms/fields/base_field.h"
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 namespace Corvane {
@@ -26,6 +27,8 @@ public:
     bool IsRadioButton() const { return Holder().FieldType() == PDF_FIELD_RADIO_GROUP; }
     // The widget that is on: itself, or one of its parts. Null when there's none.
     const CPDFCheckBox* FirstOn(TState CPDFCheckBox::*state = &CPDFCheckBox::Checked) const;
+    // The name of its state when it's on, as 8-bit text for the host. Null when that is empty.
+    const char* HostName() const;
     // The name of that widget, or "Off". Null while no state is set.
     const char* ValueName(TState CPDFCheckBox::*state = &CPDFCheckBox::Checked) const;
     TState GetDefaultState() const { return Default != TState::NotSet ? Default : Holder().Default; }
@@ -55,6 +58,8 @@ public:
     void Complete() override;
 
 private:
+    mutable std::string m_hostName;
+
     // Its parts, or the box itself.
     std::vector<CPDFCheckBox*> Buttons() const;
     // Only one part can be on, even among those of one name.
