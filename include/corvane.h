@@ -467,7 +467,7 @@ enum {
 };
 
 /* Set an entry of the document information; an empty value deletes it. The Ex form also takes PDF_INFO_CUSTOM with a
- * key of at most 127 bytes. */
+ * key of at most 127 bytes in UTF-8. */
 CORVANE_API int32_t pdfSetDocInfoA(IPDF* pdf, int32_t kind, const char* value);
 CORVANE_API int32_t pdfSetDocInfoW(IPDF* pdf, int32_t kind, const char16_t* value);
 CORVANE_API int32_t pdfSetDocInfoExA(IPDF* pdf, int32_t kind, const char* key, const char* value);

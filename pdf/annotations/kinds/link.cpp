@@ -60,7 +60,8 @@ void CPDFLinkAnnot::WriteEntries(CEntryWriter& entries) const
 {
     CPDFBaseAnnot::WriteEntries(entries);
     if (const IDestination* const destination = WrittenDestination()) destination->WriteEntry(entries, "/Dest");
-    WriteHighlightMode(entries, HighlightMode);
+    // What only form fields have looks the same.
+    WriteHighlightMode(entries, HighlightMode == PDF_HIGHLIGHT_TOGGLE ? PDF_HIGHLIGHT_PUSH : HighlightMode);
 }
 
 const char* LinkTarget(const CPDFBaseAnnot& annot)
