@@ -100,7 +100,8 @@ TEST_F(Signing, AddsAFieldThatPDFAAllows)
     pdfSetPDFVersion(pdf, PDF_VERSION_A2B);
     Sign({.ReasonA = "Agreed"});
     ExpectValid();
-    EXPECT_THAT(OutputOf("mutool show " + std::string(file.Path()) + " pages/1/Annots/1"), HasSubstr("/F 132"));
+    EXPECT_THAT(OutputOf("mutool show " + std::string(file.Path()) + " pages/1/Annots/1"),
+                AllOf(HasSubstr("/F 132"), testing::Not(HasSubstr("/AP"))));
 }
 
 TEST_F(Signing, FailsWithoutRoomAndLeavesNoGapInTheNextDocument)

@@ -103,7 +103,8 @@ void CPDFSigField::MovePropertiesTo(CPDFBaseField& holder)
 
 void CPDFSigField::CreateAppearance(CPDFCore& core)
 {
-    if (!IsWidget() || (Flags & (PDF_ANNOT_FLAG_HIDDEN | PDF_ANNOT_FLAG_NO_VIEW))) return;
+    const bool hasSize = Rect.Left != Rect.Right && Rect.Bottom != Rect.Top;
+    if (!IsWidget() || !hasSize || (Flags & (PDF_ANNOT_FLAG_HIDDEN | PDF_ANNOT_FLAG_NO_VIEW))) return;
     CPDFTemplate& frame = DrawWidget(core, *this, [](CFieldPainter& painter) { painter.DrawFrame({}); });
     const CPDFNewSignature* const signature = Holder().NewSignature.get();
     if (!signature) return SetAppearance(frame);
