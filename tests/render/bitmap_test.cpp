@@ -75,6 +75,20 @@ TEST(RenderedPixels, AreTheSameInPartsOfAWindowUpsideDown)
     }
 }
 
+TEST(RenderedPage, BlendsWithWhiteOfTheHostAsWithBarePaper)
+{
+    ImportedPage page({"/S gs 1 0 0 rg 0 0 100 100 re f", "/ExtGState<</S<</BM/Screen>>>>"});
+    for (const int32_t format : {PDF_PIXEL_RGB, PDF_PIXEL_RGBA}) {
+        const int32_t size = format == PDF_PIXEL_RGB ? 3 : 4;
+        std::vector<uint8_t> bitmap(100 * 100 * size, 255);
+        IRasterizer* rasterizer = rasCreateRasterizer(page.Pdf, nullptr, bitmap.data(), 100, 100, 100 * size, format);
+        page.Params.FillBackground = 0;
+        EXPECT_EQ(pdfRenderPage(page.Pdf, page.Page, rasterizer, &page.Params), 1);
+        rasDeleteRasterizer(&rasterizer);
+        EXPECT_EQ(TColor({bitmap[0], bitmap[1], bitmap[2]}), TColor({255, 0, 0})) << format;
+    }
+}
+
 TEST(RenderedPage, FillsItsSizeInEveryWayOfFitting)
 {
     ImportedPage page({"0 0 200 200 re f 1 0 0 rg 0 0 30 30 re f",
