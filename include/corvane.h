@@ -1440,9 +1440,9 @@ CORVANE_API int32_t pdfSetFontExW(IPDF* pdf, const char16_t* name, int32_t style
 /* Choose a font whose text is read through a CMap (its handle from pdfLoadCMap), and answer the font's handle. No page
  * need be open. With an embed of 0 the file only names the font.
  *
- * Vertical text needs other forms of commas, brackets and the like. They come from fonts with the CIDs of the CMap, and
- * from those that have the forms as characters, U+FE10 to U+FE48, among which the long vowel of Japanese is missing.
- * Other fonts show the horizontal forms. */
+ * Vertical text needs other forms of commas, brackets and the like. They come with the CIDs of the CMap in fonts that
+ * have these, and else from the font's feature "vert" or its characters U+FE10 to U+FE48. Other fonts show the
+ * horizontal forms. */
 CORVANE_API int32_t pdfSetCIDFontA(IPDF* pdf, int32_t cmap, const char* name, int32_t style, double size,
                                    int32_t embed);
 CORVANE_API int32_t pdfSetCIDFontW(IPDF* pdf, int32_t cmap, const char16_t* name, int32_t style, double size,
@@ -1450,8 +1450,8 @@ CORVANE_API int32_t pdfSetCIDFontW(IPDF* pdf, int32_t cmap, const char16_t* name
 
 /* Load a font from memory or from a file, make it active when a page is open, and answer its handle. The index chooses
  * a font of a collection; in memory it stands in the top four bits of the size. The buffer is free again afterwards.
- * TrueType, OpenType and Type 1 fonts are read, but no collections of OpenType fonts with PostScript outlines. A file
- * that was loaded before with the same index and code page keeps its handle. Embedding is as for pdfSetFontA. */
+ * TrueType, OpenType and Type 1 fonts are read. A file that was loaded before with the same index and code page keeps
+ * its handle. Embedding is as for pdfSetFontA. */
 CORVANE_API int32_t pdfLoadFont(IPDF* pdf, const void* buffer, uint32_t bufferSize, int32_t style, double size,
                                 int32_t embed, int32_t codePage);
 CORVANE_API int32_t pdfLoadFontExA(IPDF* pdf, const char* path, int32_t index, int32_t style, double size,

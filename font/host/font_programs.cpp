@@ -94,15 +94,14 @@ TFontProgram LoadWithoutOutlines(const std::string& path, uint32_t face, CErrorL
 
 } // namespace
 
-TFontProgram LoadFontProgram(std::shared_ptr<const Bytes> file, uint32_t face, CErrorLog& log, TProgramUse use)
+TFontProgram LoadFontProgram(std::shared_ptr<const Bytes> file, uint32_t face, CErrorLog& log)
 {
     if (file->size() < 4) throw CDrvException(Error::ErrorReadingFont);
     switch (GetSfntKind(*file)) {
     case TSfntKind::None: return Make<CType1>(file, log);
     case TSfntKind::OpenType: return Make<COpenType>(file, log);
     default:
-        if (use == TProgramUse::Drawing && HasCFFOutlines(*file, face))
-            return Make<COpenType>(file, log, TSfntOptions{face});
+        if (HasCFFOutlines(*file, face)) return Make<COpenType>(file, log, TSfntOptions{face});
         return Make<CTrueType>(file, log, TSfntOptions{face});
     }
 }
@@ -120,7 +119,7 @@ TFontProgram CFontPrograms::Load(const std::string& path, uint32_t face, TProgra
     if (!file && use == TProgramUse::Drawing) program = LoadWithoutOutlines(path, face, m_log);
     if (!program) {
         if (!file) m_files[path] = file = std::make_shared<const Bytes>(ReadFile(path));
-        program = LoadFontProgram(file, face, m_log, use);
+        program = LoadFontProgram(file, face, m_log);
     }
     known = program;
     return program;

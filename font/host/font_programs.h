@@ -15,12 +15,11 @@ namespace DRV_FONT {
 // An engine that keeps the bytes which it reads.
 using TFontProgram = std::shared_ptr<const IRasterFont>;
 
-// A face of a collection that has CFF outlines can be drawn, but not written into a file.
+// A program that is only drawn with may read its outlines when they're needed.
 enum class TProgramUse { Any, Drawing };
 
 // The engine for a font file of any format, which its first bytes tell. Throws for a damaged one.
-TFontProgram LoadFontProgram(std::shared_ptr<const DOCDRV::Bytes> file, uint32_t face, DOCDRV::CErrorLog& log,
-                             TProgramUse use = TProgramUse::Any);
+TFontProgram LoadFontProgram(std::shared_ptr<const DOCDRV::Bytes> file, uint32_t face, DOCDRV::CErrorLog& log);
 
 // The font files that are in use. Each is in memory once, for as long as somebody holds a program of it.
 class CFontPrograms

@@ -3,6 +3,7 @@
 #include "core/objects/as_read.h"
 #include "core/text/utf.h"
 #include "font/font_aliases.h"
+#include "font/truetype/opentype.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/fonts/host_fonts.h"
 #include "pdf/fonts/imported/ansi_font.h"
@@ -24,6 +25,13 @@ CPDFHostFonts::TOrder SearchOrderFor(const TFontInfo& font)
 {
     const auto order = SubstituteOrder(font.Type);
     return font.Type == PDF_FONT_KIND_COMPOSITE ? order.first(2) : order;
+}
+
+// A simple font finds CFF glyphs by their names. A program that has CIDs instead is of no use to it.
+TFontProgram UsableIn(const IFont& font, TFontProgram program)
+{
+    const CCFF* const cff = program && font.Info().Type != PDF_FONT_KIND_COMPOSITE ? CFFOf(*program) : nullptr;
+    return cff && cff->IsCIDKeyed() ? nullptr : program;
 }
 
 // An imported font that shows these codes as a standard font does, and can take a program.
@@ -59,7 +67,8 @@ void CPDFFontSubstitutes::Replace(const IFont& font, const CString& name, int32_
 {
     const std::string text = ConvUTF16ToUTF8(name.UTF16());
     const TFontFamily family{text, true, TFontStyle::FromWord(static_cast<uint32_t>(style))};
-    TFontProgram program = m_core.In<CPDFHostFonts>().FindProgram(SearchOrderFor(font.Info()), text, family);
+    TFontProgram program =
+        UsableIn(font, m_core.In<CPDFHostFonts>().FindProgram(SearchOrderFor(font.Info()), text, family));
     if (!program) throw CDrvException(Error::FontNotFound);
     m_chosen[&font] = std::move(program);
 }
@@ -75,7 +84,8 @@ TFontProgram CPDFFontSubstitutes::Find(const IFont& font) const
     const std::string_view name =
         WithoutSubsetTags<char>(hasOwnName ? std::string_view(font.Descriptor()->FontName.Name()) : font.Info().Name);
 
-    TFontProgram program = host.FindProgram(order, name, BuildFamilyNameAndStyle(font.Descriptor(), name));
+    TFontProgram program =
+        UsableIn(font, host.FindProgram(order, name, BuildFamilyNameAndStyle(font.Descriptor(), name)));
     if (const TStdFontRecord* const standard = StdFontFromName(name); standard && !program)
         program = host.FindFamilyProgram(order, standard->Family.HostFamily, standard->Style);
     if (const auto alias = FindFontAlias(name); alias && !program)

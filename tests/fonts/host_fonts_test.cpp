@@ -139,25 +139,6 @@ TEST_F(HostFonts, AreDrawnAsFarAsTheirFilesStillGo)
     EXPECT_THAT(draw(U'\uFB01'), IsEmpty());
 }
 
-TEST_F(HostFonts, InACollectionWithCFFOutlinesAreOnlyDrawn)
-{
-    // The tables stay where they are, and their directory moves to the end.
-    DOCDRV::Bytes font = DOCDRV::ReadFile(kURWOpenType + "P052-Roman.otf");
-    const auto end = static_cast<int>(font.size());
-    const DOCDRV::Bytes tables(font.begin(), font.begin() + 512);
-    std::ranges::copy(Words({0x7474, 0x6366, 1, 0, 0, 1, end >> 16, end}), font.begin());
-    font.insert(font.end(), tables.begin(), tables.end());
-    std::ofstream(directory / "one.ttc") << std::string(font.begin(), font.end());
-    pdfAddFontSearchPathA(pdf, directory.c_str(), 0);
-
-    const int32_t order[] = {PDF_FONT_SOURCE_TRUETYPE};
-    const auto program =
-        Core().In<CPDFHostFonts>().FindFamilyProgram(order, "P052", {}, DRV_FONT::TProgramUse::Drawing);
-    ASSERT_TRUE(program);
-    EXPECT_NE(program->FindGlyph('A'), 0);
-    EXPECT_EQ(pdfSetFontA(pdf, "P052", 0, 10, 1, PDF_CP_1252), Error::LOCATableNotFound);
-}
-
 TEST_F(HostFonts, AreListedOnceWhateverLeadsToThem)
 {
     for (const char* const name : {"sub", "other", "skipped.d"}) fs::create_directory(directory / name);

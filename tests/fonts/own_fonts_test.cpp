@@ -1,5 +1,7 @@
 #include "core/errors/error.h"
 #include "core/text/utf.h"
+#include "font/cff/cff_dict.h"
+#include "font/cff/cff_index.h"
 #include "font/truetype/sfnt_fields.h"
 #include "font/truetype/truetype_subset.h"
 #include "pdf/fonts/fonts.h"
@@ -73,6 +75,48 @@ Bytes Collection(const std::vector<Bytes>& fonts)
             setU32(std::exchange(at, at + kSfntRecordSize), start + table.Offset);
     }
     return file;
+}
+
+// A font with CFF outlines, whose CIDs are its own. It has "日" and a full stop, which lies at the lower left, or at
+// the upper right in vertical text.
+Bytes EastAsianFont()
+{
+    const auto square = [](int left, int bottom, int size) {
+        Bytes charString;
+        const auto add = [&](std::initializer_list<int> numbers, uint8_t charStringOperator) {
+            for (const int number : numbers) {
+                charString.push_back(28);
+                AppendU16(charString, static_cast<uint16_t>(number));
+            }
+            charString.push_back(charStringOperator);
+        };
+        add({left, bottom}, 21);
+        add({size, size, -size}, 6);
+        charString.push_back(14);
+        return charString;
+    };
+    enum : size_t { kGlyphs = 200, kFontDicts = 400, kFDSelect = 500, kEnd = 600 };
+    Bytes top;
+    AppendDictEntry(top, TCFFKey::ROS, {391, 392, 0});
+    AppendDictEntry(top, TCFFKey::CharStrings, {kGlyphs});
+    AppendDictEntry(top, TCFFKey::FDArray, {kFontDicts});
+    AppendDictEntry(top, TCFFKey::FDSelect, {kFDSelect});
+    Bytes program{1, 0, 4, 2};
+    AppendCFFIndex(program, std::array{Bytes{'F'}});
+    AppendCFFIndex(program, std::array{top});
+    AppendCFFIndex(program, std::array{Bytes{'A', 'd', 'o', 'b', 'e'}, Bytes{'I', 'd', 'e', 'n', 't', 'i', 't', 'y'}});
+    AppendCFFIndex(program, {});
+    program.resize(kGlyphs);
+    AppendCFFIndex(program, std::array{Bytes{14}, square(0, 0, 800), square(0, 0, 200), square(700, 600, 200)});
+    program.resize(kFontDicts);
+    AppendCFFIndex(program, std::array{Bytes()});
+    program.resize(kEnd);
+
+    CSfntWriter writer = FontOfGlyphs({Square(), Square(), Square()});
+    writer.Table("CFF ") = program;
+    writer.Table("cmap") = BuildCMapTable(kUnicodeCMap, {{u'日', 1}, {u'。', 2}});
+    writer.Table("GSUB") = VerticalFeature(1, Words({1, 6, 1, 1, 1, 2}));
+    return std::move(writer).Finish();
 }
 
 } // namespace
@@ -272,6 +316,32 @@ TEST_F(OwnFonts, ComeOutOfCollections)
     const PdfFile onDisk;
     onDisk.Write(collection.data(), collection.size());
     EXPECT_EQ(pdfAddFontSearchPathA(pdf, onDisk.Path(), 0), 2);
+}
+
+TEST_F(OwnFonts, ComeOutOfCollectionsWithCFFOutlinesToo)
+{
+    const PdfFile collection;
+    const Bytes data = Collection({ReadFile(kURWOpenType + "P052-Roman.otf"), EastAsianFont()});
+    collection.Write(data.data(), data.size());
+    EXPECT_EQ(pdfAddFontSearchPathA(pdf, collection.Path(), 0), 2);
+    pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap", PDF_CMAP_DIR_RECURSIVE);
+
+    pdfSetFontA(pdf, "P052", 0, 24, 1, PDF_CP_1252);
+    pdfWriteTextW(pdf, 50, 700, u"Grüße");
+    pdfLoadFontExA(pdf, collection.Path(), 1, 0, 100, 1, PDF_CP_UNICODE);
+    pdfWriteTextW(pdf, 50, 500, u"日。");
+    EXPECT_GE(pdfSetCIDFontA(pdf, pdfLoadCMap(pdf, "UniJIS-UTF16-V", 0), "DejaVu Sans", 0, 100, 1), 0);
+    pdfWriteTextW(pdf, 50, 400, u"日。");
+    pdfEndPage(pdf);
+    pdfAddOutputIntentA(pdf, "/usr/share/color/icc/ghostscript/srgb.icc");
+    EXPECT_EQ(pdfCheckConformance(pdf, PDF_VERSION_A2B, 0, nullptr, nullptr, nullptr), 0);
+    Close();
+    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(Fonts(), AllOf(ContainsRegex("P052-Roman +Type 1C"), ContainsRegex("CID Type 0C +Identity-H"),
+                               ContainsRegex("CID Type 0C +Identity-V")));
+    EXPECT_THAT(file.Text("-raw"), ContainsRegex("Grüße\\s+日。\\s+日\\s*。"));
+    const Picture picture(file);
+    EXPECT_THAT((std::vector{picture.At(110, 510), picture.At(155, 382)}), ElementsAre(kBlack, kBlack));
 }
 
 TEST_F(OwnFonts, AreLoadedOnceAndWithoutAPage)

@@ -16,8 +16,9 @@ CPDFCMapFont::CPDFCMapFont(TFontSource source, const TFontUse& use, const TSetti
     const CCMap& codes = *m_cmap.Codes;
     const auto* const openType = dynamic_cast<const COpenType*>(&Program());
     if (const auto own = openType ? openType->CFF().Head().CIDSystemInfo() : std::nullopt) {
-        if (!own->IsSameCollection(codes.Info().Collection)) throw CDrvException(Error::CIDFontAndCMapFileIncompatible);
-        m_hasCIDs = true;
+        m_hasCIDs = own->IsSameCollection(codes.Info().Collection);
+        // A font for several languages numbers its glyphs in its own way. They are found by their characters.
+        if (!m_hasCIDs && !own->IsIdentityOrdering()) throw CDrvException(Error::CIDFontAndCMapFileIncompatible);
     }
     m_info.IsVertical = codes.IsVertical();
     if (!codes.IsIdentityOrdering() || codes.GetMaxCodeLength() == 1) m_info.EncodingMode = TEncodingMode::CMap;
