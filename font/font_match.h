@@ -6,6 +6,13 @@
 
 namespace DRV_FONT {
 
+// Whether one face comes nearer to a style than another one.
+constexpr bool IsNearer(DOCDRV::TFontStyle style, DOCDRV::TFontStyle other, DOCDRV::TFontStyle wanted)
+{
+    if (style.Italic != other.Italic) return style.Italic == wanted.Italic;
+    return std::abs(style.Weight - wanted.Weight) < std::abs(other.Weight - wanted.Weight);
+}
+
 // Finds the face of a family that comes nearest to a style, among those that are shown to it one by one.
 template <class Font>
 class CBestFontMatch
@@ -15,7 +22,7 @@ public:
 
     void Consider(Font& font, const TFontInfo& info)
     {
-        if (IsExact() || !CanImitate(info) || (m_best && !IsNearer(info.Style))) return;
+        if (IsExact() || !CanImitate(info) || (m_best && !IsNearer(info.Style, m_style, m_wanted))) return;
         m_best = &font;
         m_style = info.Style;
     }
@@ -30,11 +37,6 @@ private:
     {
         if (info.Style.Italic && !m_wanted.Italic) return false;
         return m_wanted.Weight + 100 >= info.Style.Weight || (m_wanted.Weight > 300 && !info.IsBold);
-    }
-    bool IsNearer(DOCDRV::TFontStyle style) const
-    {
-        if (style.Italic != m_style.Italic) return style.Italic == m_wanted.Italic;
-        return std::abs(style.Weight - m_wanted.Weight) < std::abs(m_style.Weight - m_wanted.Weight);
     }
 
     DOCDRV::TFontStyle m_wanted;

@@ -83,15 +83,27 @@ size_t CHostFontList::Count() const
 const THostFontEntry* CHostFontList::FindEntry(THostFontKind kind, TFontSelMode mode, const TFontKey& name,
                                                TFontStyle style) const
 {
+    if (mode != TFontSelMode::FamilyName) {
+        for (const THostFontFamily& family : Families(kind)) {
+            for (const THostFontEntry& entry : family) {
+                if (entry.Info.HasName(mode, name)) return &entry;
+            }
+        }
+        return nullptr;
+    }
     CBestFontMatch<const THostFontEntry> match(style);
+    CBestFontMatch<const THostFontEntry> relative(style);
     for (const THostFontFamily& family : Families(kind)) {
+        const CFontName& names = family.front().Info.FamilyNames;
+        const bool isFirstNamed = names.HasKey(name);
+        // The host is told this name for the whole family.
+        const bool isFamilyNamed = isFirstNamed && name.IsOf(names.First());
         for (const THostFontEntry& entry : family) {
-            if (mode != TFontSelMode::FamilyName && entry.Info.HasName(mode, name)) return &entry;
-            if (mode == TFontSelMode::FamilyName && family.front().Info.HasName(mode, name))
-                match.Consider(entry, entry.Info);
+            if (isFamilyNamed || entry.Info.HasName(mode, name)) match.Consider(entry, entry.Info);
+            if (isFirstNamed) relative.Consider(entry, entry.Info);
         }
     }
-    return match.Best();
+    return match.Best() ? match.Best() : relative.Best();
 }
 
 } // namespace DRV_FONT

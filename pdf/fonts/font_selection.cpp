@@ -6,6 +6,7 @@
 #include "pdf/fonts/host_fonts.h"
 #include "pdf/fonts/own/cmap_font.h"
 #include "pdf/fonts/own/create_font.h"
+#include "pdf/fonts/own/simple_fonts.h"
 #include "pdf/fonts/std_font.h"
 
 #include <algorithm>
@@ -118,12 +119,18 @@ IFont* CFontSelector::Find(const TFontRequest& request)
         const auto* const entry =
             m_core.In<CPDFHostFonts>().FindEntry(source, request.Mode, request.Name, request.Style);
         if (!entry) continue;
+        if (source == PDF_FONT_SOURCE_TYPE1 && !CPDFType1::HasCodePage(request.Use.CodePage)) {
+            m_loadError = Error::Type1WithoutUnicode;
+            continue;
+        }
         if (IsExact(entry->Info, request)) return CreateHostFont(*entry, request);
-        if (!candidate || ReplacesCandidate(entry->Info.Style, candidate->Info.Style, request.Style)) candidate = entry;
+        // The earlier source wins ties.
+        if (!candidate || !ReplacesCandidate(candidate->Info.Style, entry->Info.Style, request.Style))
+            candidate = entry;
     }
-    if (!candidate || (known && ReplacesCandidate(known->Info().Style, candidate->Info.Style, request.Style)))
-        return known ? InStyle(*known, request) : nullptr;
-    return CreateHostFont(*candidate, request);
+    const bool isNearer = candidate && (!known || IsNearer(candidate->Info.Style, known->Info().Style, request.Style));
+    IFont* const created = isNearer ? CreateHostFont(*candidate, request) : nullptr;
+    return created || !known ? created : InStyle(*known, request);
 }
 
 // A style that a program lacks is imitated. Each of these has a font of its own, so that its handle leads back to it.

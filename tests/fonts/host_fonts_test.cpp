@@ -1,4 +1,5 @@
 #include "core/errors/error.h"
+#include "font/truetype/sfnt_fields.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/fonts/host_fonts.h"
@@ -10,6 +11,7 @@
 #include <gmock/gmock.h>
 
 using namespace Corvane;
+using namespace DRV_FONT;
 using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -74,6 +76,49 @@ TEST_F(HostFonts, AreFoundByTheirNamesAndStyles)
     const std::string_view name = "DejaVuSerif,Bold";
     EXPECT_EQ(Core().In<CPDFHostFonts>().FindProgram(order, name, BuildFamilyNameAndStyle(nullptr, name))->Info().Name,
               "DejaVuSerif-Bold");
+}
+
+TEST_F(HostFonts, ComeNearestToEachStyleWhateverWasChosenBefore)
+{
+    for (const std::string& path : {kURWOpenType, kURWPrinterFonts}) pdfAddFontSearchPathA(pdf, path.c_str(), 0);
+    for (const int32_t codePage : {PDF_CP_UNICODE, PDF_CP_1252}) {
+        for (const auto& [style, name] :
+             {std::pair(int32_t{PDF_FONT_STYLE_BOLD}, "URWBookman-Demi"), {0, "URWBookman-Light"}}) {
+            EXPECT_EQ(NameOf(pdfSetFontA(pdf, "URW Bookman", style, 10, 1, codePage)), name);
+            pdfWriteTextA(pdf, 50, 700, "a");
+        }
+    }
+    pdfEndPage(pdf);
+    Close();
+    EXPECT_THAT(Fonts(), testing::Not(HasSubstr(" Type 1 "))) << "those would go into the file whole";
+}
+
+TEST_F(HostFonts, OfOneFamilyAreAlsoFoundByNamesOfTheirOwn)
+{
+    // "Book" is the name for the Macintosh, and the other one that for Windows.
+    for (const auto& [name, weight] : {std::pair("Book Black", 900), {"Book", 400}, {"Book Semi", 600}}) {
+        const auto size = static_cast<int>(strlen(name));
+        CSfntWriter writer = FontOfGlyphs({Square()});
+        DOCDRV::Bytes& names = writer.Table("name");
+        names = Words({0, 3, 42, 1, 0, 0, 1, 4, 0, 1, 0, 0, 6, size, 0, 3, 1, 0x409, 1, 2 * size, size});
+        names.insert(names.end(), name, name + size);
+        for (int i = 0; i < size; ++i) AppendU16(names, static_cast<uint8_t>(name[i]));
+        SetU16(writer.Table("OS/2"), OS2::kWeightClass, weight);
+        const DOCDRV::Bytes font = std::move(writer).Finish();
+        std::ofstream(directory / (name + std::string(".ttf"))) << std::string(font.begin(), font.end());
+    }
+    EXPECT_EQ(pdfAddFontSearchPathA(pdf, directory.c_str(), 0), 3);
+    const struct {
+        const char* name;
+        int32_t weight;
+        const char* found;
+    } cases[] = {{"Book Semi", 600, "BookSemi"},
+                 {"Book Semi", 0, "BookSemi"},
+                 {"Book Black", 0, "BookBlack"},
+                 {"Book", 900, "BookBlack"},
+                 {"Book", 0, "Book"}};
+    for (const auto& c : cases)
+        EXPECT_EQ(NameOf(pdfSetFontA(pdf, c.name, c.weight << 20, 10, 1, PDF_CP_1252)), c.found) << c.name;
 }
 
 TEST_F(HostFonts, HaveAHandleForEachStyleThatIsImitated)
