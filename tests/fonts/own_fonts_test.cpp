@@ -289,6 +289,17 @@ TEST_F(OwnFonts, NameTheirCharactersWhenTheyMayNotBeEmbedded)
     EXPECT_EQ(FirstLine(), "Łódź");
 }
 
+TEST_F(OwnFonts, TellTheirTextWhereTheNamesOfTheirGlyphsDoNot)
+{
+    Bytes font = ReadFile(kURWOpenType + "P052-Roman.otf");
+    const std::string_view name = "Euro", variant = "E.ro"; // readers take it for an "E"
+    std::ranges::copy(variant, std::ranges::search(font, name).begin());
+    Load(font, PDF_CP_1252);
+    pdfWriteTextW(pdf, 50, 700, u"5 € (a)");
+    End();
+    EXPECT_EQ(FirstLine(), "5 € (a)");
+}
+
 TEST_F(OwnFonts, KeepSpacesThatTheyDoNotCountAmongTheirCharacters)
 {
     CSfntWriter writer = FontOfGlyphs({Square()});

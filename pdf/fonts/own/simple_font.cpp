@@ -1,10 +1,12 @@
 #include "pdf/fonts/own/simple_font.h"
 
 #include "core/errors/error.h"
+#include "font/encodings/glyph_name_text.h"
 #include "font/encodings/glyph_names.h"
 #include "pdf/fonts/own/to_unicode.h"
 #include "pdf/writer/writer.h"
 
+#include <algorithm>
 #include <corvane.h>
 
 namespace Corvane {
@@ -66,19 +68,35 @@ std::vector<TSubsetGlyph> CPDFSimpleFont::UsedGlyphs() const
     return glyphs;
 }
 
+std::string_view CPDFSimpleFont::WrittenName(const TSubsetGlyph& glyph) const
+{
+    const std::string_view usualName = UnicodeToGlyphName(m_codes[glyph.Code]);
+    std::string_view name = glyph.Glyph != 0 ? Program().GlyphName(glyph.Glyph) : ".notdef";
+    if (!m_info.IsEmbedded && !usualName.empty()) name = usualName;
+    const bool isKnown = glyph.Glyph == 0 || name == usualName;
+    return HasNamedEncoding() && isKnown ? std::string_view() : name;
+}
+
 std::vector<CPDFEncoding::TRun> CPDFSimpleFont::Differences() const
 {
     std::vector<CPDFEncoding::TRun> runs;
     const std::vector<TSubsetGlyph> glyphs = UsedGlyphs();
     for (const TSubsetGlyph& glyph : std::span(glyphs).subspan(1)) {
-        const std::string_view usualName = UnicodeToGlyphName(m_codes[glyph.Code]);
-        std::string_view name = glyph.Glyph != 0 ? Program().GlyphName(glyph.Glyph) : ".notdef";
-        if (!m_info.IsEmbedded && !usualName.empty()) name = usualName;
-        const bool isKnown = glyph.Glyph == 0 || name == usualName;
-        if (name.empty() || (HasNamedEncoding() && isKnown)) continue;
-        AppendDifference(runs, glyph.Code, name);
+        if (const auto name = WrittenName(glyph); !name.empty()) AppendDifference(runs, glyph.Code, name);
     }
     return runs;
+}
+
+bool CPDFSimpleFont::NeedsToUnicode() const
+{
+    if (m_hasToUnicode || !m_mayHaveOtherNames || !NeedsDifferences()) return m_hasToUnicode;
+    const std::vector<TSubsetGlyph> glyphs = UsedGlyphs();
+    return std::ranges::any_of(glyphs, [&](const TSubsetGlyph& glyph) {
+        const std::string_view name = glyph.Glyph != 0 ? WrittenName(glyph) : std::string_view();
+        std::u16string text;
+        AppendTextOfGlyphName(name, text);
+        return !name.empty() && text != std::u16string_view(&m_codes[glyph.Code], 1);
+    });
 }
 
 void CPDFSimpleFont::RequireProgram()
@@ -95,7 +113,7 @@ void CPDFSimpleFont::ForEachChild(const Visitor& visit) const
 {
     visit(*m_descriptor);
     if (NeedsDifferences()) visit(*m_encoding);
-    if (m_hasToUnicode) visit(*m_toUnicode);
+    if (NeedsToUnicode()) visit(*m_toUnicode);
 }
 
 void CPDFSimpleFont::Write(CPDFWriter& writer)
@@ -103,7 +121,7 @@ void CPDFSimpleFont::Write(CPDFWriter& writer)
     const std::vector<TSubsetGlyph> glyphs = UsedGlyphs();
     const TGlyphs shown = std::span(glyphs).subspan(1);
     if (m_file) Embed(glyphs);
-    if (m_hasToUnicode) {
+    if (m_toUnicode->IsNumbered()) {
         std::map<uint16_t, std::u16string> texts;
         for (const TSubsetGlyph& glyph : shown) texts[glyph.Code] = m_codes[glyph.Code];
         m_toUnicode->Stream = CComprStream(WriteToUnicodeCMap(texts, 1));

@@ -6,6 +6,7 @@
 #include <array>
 #include <functional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 namespace Corvane {
@@ -43,8 +44,13 @@ protected:
     virtual bool NeedsDifferences() const { return false; }
 
     bool m_hasToUnicode = false;
+    // The characters come from a cmap, and names may tell others, as "two.superior" does.
+    bool m_mayHaveOtherNames = false;
 
 private:
+    // The name that the encoding has to give a code, empty when viewers know it.
+    std::string_view WrittenName(const DRV_FONT::TSubsetGlyph& glyph) const;
+    bool NeedsToUnicode() const;
     // .notdef, then those of the codes in use by their order.
     std::vector<DRV_FONT::TSubsetGlyph> UsedGlyphs() const;
     void WriteWidths(DOCDRV::CStream& out, TGlyphs glyphs) const;

@@ -44,6 +44,8 @@ CPDFOpenType::CPDFOpenType(TFontSource source, const TFontUse& use) : CPDFSimple
 {
     m_info.Type = PDF_FONT_KIND_TYPE1;
     m_info.FileType = kFileTypeCFF;
+    // Symbol fonts have other signs in the place of letters. Only their names tell which.
+    m_mayHaveOtherNames = Program().GlyphName(Program().FindGlyph('a')) == "a";
     Describe(CPDFFontFile::TKind::Other, m_info.IsSymbolic);
 }
 
