@@ -34,7 +34,7 @@ constexpr std::string_view FileKey(CPDFFontFile::TKind kind)
 
 void CPDFFontDescriptor::CopyMetrics(const DRV_FONT::TFontInfo& font)
 {
-    FontWeight = font.Weight;
+    FontWeight = static_cast<float>(std::clamp(font.Weight / 100 * 100, 100, 900)); // the values that PDF has
     Flags = font.Flags;
     std::ranges::copy(font.BoundingBox, FontBBox.begin());
     Ascent = font.Ascent;

@@ -59,6 +59,16 @@ struct OwnFonts : DocumentTest {
     }
 };
 
+// The font with another number in its OS/2 table.
+Bytes DejaVuSansWith(size_t field, int number)
+{
+    Bytes font = ReadFile(kDejaVuSans);
+    for (const TSfntTable& table : ReadSfntDirectory(font)) {
+        if (table.Tag == SfntTag("OS/2")) SetU16(font, table.Offset + field, static_cast<uint16_t>(number));
+    }
+    return font;
+}
+
 Bytes Collection(const std::vector<Bytes>& fonts)
 {
     Bytes file = Words({'t' << 8 | 't', 'c' << 8 | 'f', 1, 0, 0, static_cast<int>(fonts.size())});
@@ -279,11 +289,7 @@ TEST_F(OwnFonts, KeepToTheirLicenceWhenTheyAreSimple)
 
 TEST_F(OwnFonts, NameTheirCharactersWhenTheyMayNotBeEmbedded)
 {
-    Bytes restricted = ReadFile(kDejaVuSans);
-    for (const TSfntTable& table : ReadSfntDirectory(restricted)) {
-        if (table.Tag == SfntTag("OS/2")) SetU16(restricted, table.Offset + OS2::kType, 2);
-    }
-    Load(restricted, PDF_CP_1250);
+    Load(DejaVuSansWith(OS2::kType, 2), PDF_CP_1250);
     pdfWriteTextW(pdf, 50, 700, u"Łódź");
     End();
     EXPECT_EQ(FirstLine(), "Łódź");
@@ -298,6 +304,14 @@ TEST_F(OwnFonts, TellTheirTextWhereTheNamesOfTheirGlyphsDoNot)
     pdfWriteTextW(pdf, 50, 700, u"5 € (a)");
     End();
     EXPECT_EQ(FirstLine(), "5 € (a)");
+}
+
+TEST_F(OwnFonts, StandInTheMiddleOfTextFieldsHoweverHighTheirSignsReach)
+{
+    Load(DejaVuSansWith(OS2::kWinAscent, 3 * 2048), PDF_CP_1252);
+    pdfSetTextFieldValueExA(pdf, pdfCreateTextField(pdf, "field", -1, 0, 0, 50, 700, 200, 30), "HHH");
+    End();
+    EXPECT_EQ(Picture(file).At(55, 715), kBlack);
 }
 
 TEST_F(OwnFonts, KeepSpacesThatTheyDoNotCountAmongTheirCharacters)
