@@ -323,8 +323,9 @@ double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSp
     RequireEncodingMode(font, text);
     // Viewers apply the word spacing to this code of one byte alone.
     const bool hasSpaces = font.Info().HasSingleByteCodes();
+    const double wordGap = (font.Info().IsVertical ? spacing.Word : -spacing.Word) / font.Scale();
     const auto gapAfter = [&](const TFontChar& character) {
-        return character.IsSpace && !(hasSpaces && character.Code == ' ') ? -spacing.Word / font.Scale() : 0;
+        return character.IsSpace && !(hasSpaces && character.Code == ' ') ? wordGap : 0;
     };
     return text.Visit([&](auto units) {
         const auto plain = WritePlainText(font, out, units);

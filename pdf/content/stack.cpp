@@ -328,6 +328,11 @@ void CPDFStack::AddTextLine(const CMatrix& matrix, double length, double positio
     TTextLine line{State.Fill, static_cast<float>(width * unit * place.Scale())};
     line.Y1 = line.Y2 = position * unit + State.TextRise;
     line.X2 = length;
+    if (State.Font.Font->Info().IsVertical) { // beside the column, whose middle is the origin, or through it
+        line.X1 = line.X2 = position < 0 ? State.Font.Size / 2 - position * unit : 0;
+        line.Y1 = State.TextRise;
+        line.Y2 = State.TextRise - length;
+    }
     place.transform(line.X1, line.Y1);
     place.transform(line.X2, line.Y2);
 

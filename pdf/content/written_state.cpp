@@ -103,7 +103,10 @@ void CWrittenState::SetStroke(CStream& out, CPDFTemplate& object, const TPaint& 
 
 void CWrittenState::SetText(CStream& out, CPDFTemplate& object, const TTextState& wanted, int32_t mode)
 {
-    if (Changes(m_characterSpacing, wanted.CharacterSpacing)) out.Printf("%f Tc\n", wanted.CharacterSpacing);
+    // ISO 32000-1, 9.3.2: what is added leads upwards in vertical text.
+    const bool isVertical = wanted.Font.Font->Info().IsVertical;
+    const auto characterSpacing = isVertical ? 0 - wanted.CharacterSpacing : wanted.CharacterSpacing;
+    if (Changes(m_characterSpacing, characterSpacing)) out.Printf("%f Tc\n", characterSpacing);
     const bool hasWordSpacing = wanted.Font.Font->Info().HasSingleByteCodes();
     if (hasWordSpacing && Changes(m_wordSpacing, wanted.WordSpacing)) out.Printf("%f Tw\n", wanted.WordSpacing);
     if (Changes(m_textScaling, wanted.TextScaling)) out.Printf("%f Tz\n", wanted.TextScaling);

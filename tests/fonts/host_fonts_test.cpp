@@ -5,10 +5,12 @@
 #include "pdf/fonts/host_fonts.h"
 #include "tests/document_test.h"
 #include "tests/font_files.h"
+#include "tests/picture.h"
 
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <ranges>
 
 using namespace Corvane;
 using namespace DRV_FONT;
@@ -315,6 +317,23 @@ TEST_F(HostFonts, ShowVerticalTextInColumnsToTheRightOfTheirPlace)
     const int32_t length = pdfGetContent(pdf, &content);
     for (const char* const place : {" 110 720 Tm", " 140 720 Tm", " 280 310 Tm", " 110 500 Tm"})
         EXPECT_THAT(std::string(content, content + length), HasSubstr(place));
+}
+
+TEST_F(HostFonts, SpaceAndUnderlineVerticalTextDownwards)
+{
+    pdfAddFontSearchPathA(pdf, kJapaneseFonts, 1);
+    pdfSetCMapDirA(pdf, kCMaps, PDF_CMAP_DIR_RECURSIVE);
+    const int32_t cmap = pdfLoadCMap(pdf, "UniJIS-UTF16-V", 0);
+    pdfSetCharacterSpacing(pdf, 100);
+    pdfSetCIDFontA(pdf, cmap, "IPAGothic", PDF_FONT_STYLE_UNDERLINE, 100, 1);
+    pdfWriteTextW(pdf, 50, 600, u"■■");
+    pdfEndPage(pdf);
+    Close();
+    const Picture picture(file);
+    const std::vector column{picture.At(100, 650), picture.At(100, 550), picture.At(100, 450)};
+    EXPECT_THAT(column, ElementsAre(kBlack, kWhite, kBlack));
+    const auto isLine = [&](int x) { return picture.At(x, 550) == kBlack; };
+    EXPECT_EQ(std::ranges::count_if(std::views::iota(150, 170), isLine), 5) << "on the right of the column";
 }
 
 TEST_F(HostFonts, AreEmbeddedByFormattedTextOnlyIfTheFontBeforeIs)

@@ -143,6 +143,12 @@ TEST_F(ImportedFonts, CodesFindTheirGlyphsAndCharacters)
          "\7",
          kTrueType,
          u'Ж'},
+        // Such a name tells nothing.
+        {trueType + "/Encoding<</Differences[65/g5167]>>/ToUnicode 7 0 R" + Descriptor("/FontFile2", 32),
+         {Whole(kTrueType), StreamOf("beginbfchar <41> <0416> endbfchar")},
+         "A",
+         kTrueType,
+         u'Ж'},
         {trueType + winAnsi + Descriptor("/FontFile2", 32),
          {TrueTypeSubset(TSubsetCodes::MacRoman, 'A')},
          "A",

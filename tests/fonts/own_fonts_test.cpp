@@ -306,6 +306,14 @@ TEST_F(OwnFonts, TellTheirTextWhereTheNamesOfTheirGlyphsDoNot)
     EXPECT_EQ(FirstLine(), "5 € (a)");
 }
 
+TEST_F(OwnFonts, KeepTheirHyphensAfterSoftOnesWithTheSameGlyph)
+{
+    Load("/usr/share/fonts/truetype/liberation/LiberationSerif-Regular.ttf", PDF_CP_UNICODE);
+    pdfWriteTextW(pdf, 50, 700, u"Zu\u00ADcker, e-mail");
+    End();
+    EXPECT_EQ(FirstLine(), "Zu-cker, e-mail");
+}
+
 TEST_F(OwnFonts, StandInTheMiddleOfTextFieldsHoweverHighTheirSignsReach)
 {
     Load(DejaVuSansWith(OS2::kWinAscent, 3 * 2048), PDF_CP_1252);

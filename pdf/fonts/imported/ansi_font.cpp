@@ -61,13 +61,16 @@ bool CPDFAnsiFont::IsUndefined(uint8_t code) const
 
 TCodeMeaning CPDFAnsiFont::MeaningOf(uint8_t code) const
 {
+    std::u16string text;
+    AppendToUnicode(code, text);
     // Such codes are the font's own if it has symbols.
     return {code,
             DifferenceOf(code),
             m_info.IsSymbolic && IsUndefined(code) ? u'\0' : m_codes[code],
             m_simple.BaseEncoding,
             m_simple.HasEncoding(),
-            m_info.IsSymbolic};
+            m_info.IsSymbolic,
+            text.size() == 1 ? text.front() : u'\0'};
 }
 
 TProgramGlyph CPDFAnsiFont::FindGlyph(uint32_t code) const

@@ -71,7 +71,11 @@ uint16_t FindThroughCMaps(const CTrueTypeBase& program, const TCodeMeaning& mean
     if (meaning.Name.find('.') != meaning.Name.npos) return FindByName(program, meaning);
     if (const uint16_t glyph = FindByCharacter(program, character)) return glyph;
     if (macintoshGlyph != 0) return macintoshGlyph;
-    return program.FindGlyphByName(meaning.Name.empty() ? UnicodeToGlyphName(meaning.Character) : meaning.Name);
+    if (meaning.Name.empty()) return program.FindGlyphByName(UnicodeToGlyphName(meaning.Character));
+    if (const uint16_t glyph = program.FindGlyphByName(meaning.Name); glyph != 0 || character != 0) return glyph;
+    // A name such as "g5167" tells nothing without a post table. Viewers then go by the text of the code.
+    const CCMapSubtable* const unicode = program.FindCMap(kUnicodeCMap);
+    return unicode && meaning.Text != 0 ? unicode->Glyph(meaning.Text) : 0;
 }
 
 // A subset that keeps the cmap of its font has emptied the glyphs that aren't meant. A space is empty anyway.

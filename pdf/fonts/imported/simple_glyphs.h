@@ -16,6 +16,7 @@ struct TCodeMeaning {
     CPDFEncoding::TBase BaseEncoding = CPDFEncoding::TBase::None;
     bool HasEncoding = false;
     bool IsSymbolic = false;
+    char32_t Text = 0; // from /ToUnicode, if that has one character
 };
 
 // In the program that the font was made for.

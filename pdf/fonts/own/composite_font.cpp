@@ -154,6 +154,9 @@ CPDFCompositeFont::TCharacter& CPDFCompositeFont::Learn(char32_t character, TTex
 char32_t CPDFCompositeFont::UnicodeOf(char32_t character, uint16_t glyph)
 {
     const bool isUnicode = m_info.EncodingMode == TEncodingMode::Unicode;
+    // A glyph has one text, and the other hyphens often share that of the usual one.
+    constexpr char32_t kOtherHyphens[] = {0xAD, 0x2010, 0x2011};
+    if (isUnicode && std::ranges::count(kOtherHyphens, character) != 0 && glyph == FindGlyph('-')) return '-';
     if (isUnicode) return IsHighSurrogate(character) ? kReplacementCharacter : character;
     const bool isDoubleByte = m_info.EncodingMode == TEncodingMode::DoubleByte;
     const auto& program = Program<CTrueTypeBase>();
