@@ -3276,9 +3276,13 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  *     pdfSetCheckBoxState(pdf, pdfFindFieldA(pdf, "agreed"), 1);
  *     pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "country"), 0, 1, 0); // selects the first choice
  *
- * A letter that the font of a field lacks, as most lack Greek and Russian ones, stays in the value but becomes a
- * question mark on the page. pdfCloseFile and pdfFlattenForm report that as pdfWriteTextW does. The way out is
- * pdfSetNeedAppearance(pdf, 1): viewers then draw the fields with fonts of their own.
+ * Most fonts of fields lack letters such as the Greek and Russian ones. A value with these is drawn in a font of the
+ * host's that has all its letters (pdfAddFontSearchPathA), the one that looks most like the field's own. Where there is
+ * none, the letters stay in the value but become question marks on the page, which pdfCloseFile and pdfFlattenForm
+ * report as pdfWriteTextW does. Imported fields are then left to viewers, which have fonts of their own; for new ones
+ * pdfSetNeedAppearance(pdf, 1) asks for that. Flattening always writes the question marks.
+ *
+ * What an imported field shows stays until its value changes, also where a script has formatted it.
  */
 
 /* The largest number of characters that a text field takes, 0 for no limit. */

@@ -14,6 +14,7 @@
 #include "pdf/files/portfolio.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/fonts/host_fonts.h"
+#include "pdf/forms/appearance/letter_fonts.h"
 #include "pdf/forms/fields.h"
 #include "pdf/forms/signing.h"
 #include "pdf/ground/returned_texts.h"

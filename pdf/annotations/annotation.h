@@ -89,7 +89,7 @@ public:
 
     void SetChanged(bool isChanged = true) { m_isChanged = isChanged; }
     // Builds the appearance of one that is changed, if its kind has a way to.
-    void UpdateAppearance(CPDFCore& core);
+    virtual void UpdateAppearance(CPDFCore& core);
     // Makes a template its normal appearance.
     void SetAppearance(CPDFTemplate& templ);
     virtual void DeleteAppearance();

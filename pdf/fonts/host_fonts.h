@@ -25,6 +25,7 @@ public:
     int32_t AddFontSearchPath(std::string_view path, bool isRecursive);
     int32_t SetCMapDir(std::string_view path, int32_t flags);
     void ClearHostFonts() { m_fonts = {}; }
+    size_t Count() const { return m_fonts.Count(); }
 
     // The visitor gets each font with the first of its family, and returns whether to go on. Returns how many it got.
     using TVisitor = std::function<bool(const DRV_FONT::THostFontEntry& font, const DRV_FONT::THostFontEntry& first)>;

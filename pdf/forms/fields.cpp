@@ -285,13 +285,6 @@ void CPDFFields::DeleteXFA()
     }
 }
 
-void CPDFFields::OutdateViewerAppearances()
-{
-    for (const auto& field : m_fields) {
-        if (std::exchange(field->IsDrawnByViewer, false)) field->DeleteAppearance();
-    }
-}
-
 std::vector<CPDFBaseField*> CPDFFields::OfPage(const CPDFPage& page)
 {
     std::vector<CPDFBaseField*> widgets;
@@ -354,12 +347,12 @@ void CPDFFields::PrepareFile()
     }
     if (!emptyGroups.empty()) Detach(std::move(emptyGroups));
     m_core.In<CPDFActions>().CatchUp();
-    if (!m_core.Settings.Document.NeedAppearance) OutdateViewerAppearances();
 
     auto used = m_fields | std::views::filter(&CBaseObject::IsUsed);
     for (const auto& field : used) field->Complete();
     for (const auto& field : used) {
         field->UpdateAppearance(m_core);
+        if (!m_core.Settings.IsPDFAMode()) field->LeaveToViewers();
         if (!field->Parent) m_form->TopFields.push_back(field.get());
     }
     m_form->CompleteCalculationOrder();

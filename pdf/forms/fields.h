@@ -70,8 +70,6 @@ public:
     // Handles begin anew.
     void DeleteForm();
     void DeleteXFA();
-    // Viewers don't draw the fields any more, so the document needs appearances that show their values.
-    void OutdateViewerAppearances();
 
     // The widgets of a page, also those that were deleted.
     static std::vector<CPDFBaseField*> OfPage(const CPDFPage& page);

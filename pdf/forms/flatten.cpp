@@ -37,7 +37,10 @@ void DrawWidgets(CPDFCore& core, CPDFPage& page)
     std::erase_if(widgets, std::not_fn(IsDrawn));
     if (widgets.empty()) return;
     core.In<CPDFDrawing>().DrawPlain(page, [&](CPDFStack& stack) {
-        for (CPDFBaseField* const widget : widgets) widget->DrawAppearance(core, stack, true);
+        for (CPDFBaseField* const widget : widgets) {
+            widget->DrawAppearance(core, stack, true);
+            widget->LacksLetters = false; // as it can't be left to viewers
+        }
     });
 }
 
@@ -46,7 +49,7 @@ void Flatten(CPDFCore& core, bool keepsSignatures)
     auto& fields = core.In<CPDFFields>();
     const auto& pages = core.In<CPDFPages>();
     std::unordered_set<const CPDFPage*> interactive;
-    fields.OutdateViewerAppearances();
+    core.Settings.Document.NeedAppearance = false; // viewers won't draw them any more
     for (int32_t number = 1; number <= pages.Count(); ++number) {
         CPDFPage& page = pages.Page(number);
         DrawWidgets(core, page);

@@ -1,5 +1,6 @@
 #include "tests/import/import_test.h"
 
+#include "tests/font_files.h"
 #include "tests/form_test.h"
 #include "tests/picture.h"
 
@@ -27,6 +28,22 @@ std::string FormFile(const std::string& formEntries = {})
          "<</Parent 12 0 R" + widget + "[30 0 50 20]" + states + "/1 17 0 R>>>>>>",
          "<</T(city)/FT/Ch/Ff 131072/Opt[[(be)(Berlin)][(ro)(Rome)]]/V(be)" + widget + "[0 25 90 45]>>",
          "<</T(hidden)/FT/Tx/V(kept)>>", StreamOf("1 0 0 rg 0 0 20 20 re f", kDrawing), StreamOf("", kDrawing)});
+}
+
+const std::string kGreek = "<FEFF039503BB03AD03BD03B7>"; // Ελένη
+
+// A text field whose appearance says something in a font that has Greek letters too, as the codes 1 to 5. The font for
+// new text lacks them.
+std::string FilledField(const std::string& entries, const std::string& shown, bool isLeftToViewers)
+{
+    const std::string form = isLeftToViewers ? "/NeedAppearances true" : "";
+    const std::string font = "/Resources<</Font<</G 12 0 R>>>>";
+    return ThreePages(
+        "/AcroForm<</Fields[10 0 R]/DA(/F 9 Tf 0 g)/DR<</Font<</F 9 0 R>>>>" + form + ">>", "/Annots[10 0 R]",
+        {"<</T(a)/FT/Tx/Subtype/Widget/F 4/Rect[0 0 100 20]/AP<</N 11 0 R>>" + entries + ">>",
+         StreamOf("/Tx BMC BT/G 9 Tf 2 6 Td " + shown + "Tj ET EMC", "/Subtype/Form/BBox[0 0 100 20]" + font),
+         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/WinAnsiEncoding"
+         "/Differences[1/Epsilon/lambda/epsilontonos/nu/eta]>>>>"});
 }
 
 struct ImportedForm : ImportTest {
@@ -176,6 +193,75 @@ TEST_F(ImportedForm, IsDrawnForViewersBesideOneWithItsOwnLooks)
         EXPECT_EQ(Picture(file, drawnPage).At(45, 90), kRed);
         EXPECT_THAT(Words(), HasSubstr("Oak"));
     }
+}
+
+TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
+{
+    const struct {
+        std::string Entries, Shown, Expected;
+    } cases[] = {
+        {"/V(1234.5)", "(1.234,50 \200)", "1.234,50 €"},
+        {"/V(0.25)", "(25 %)", "25 %"},
+        {"/V(1234567890)", "(\\(123\\) 456-7890)", "(123) 456-7890"},
+        {"/V(1234567891)", "(\\(123\\) 456-7890)", "1234567891"},
+        {"/V(-5)", "(5,00)", "-5"},
+        {"/V(12)", "(1-2)", "12"},
+        {"/V(Christopher)/MaxLen 5", "(Christopher)", "Christopher"},
+        {"/V(Christopher)/MaxLen 5", "(Chris)", "Christopher"},
+        {"/V" + kGreek, "(\001\002\003\004\005)", "Ελένη"},
+        {"/V(secret)/Ff 8192", "(secret)", "******"},
+        {"/DV(Germany)", "()", "one two"},
+    };
+    for (const auto& [entries, shown, expected] : cases) {
+        for (const bool isFlattened : {false, true}) {
+            Import(FilledField(entries, shown, true));
+            if (isFlattened)
+                pdfFlattenForm(pdf);
+            else
+                Import(FormFile());
+            Close();
+            EXPECT_THAT(Words(), HasSubstr(expected)) << entries << isFlattened;
+        }
+    }
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(ImportedForm, KeepsItsTextWhenItsLookChanges)
+{
+    for (const std::string& shown : {"/V" + kGreek, std::string("/V(1234.5)")}) {
+        const bool isGreek = shown.ends_with('>');
+        Import(FilledField(shown, isGreek ? "(\001\002\003\004\005)" : "(1.234,50 \200)", false));
+        EXPECT_EQ(pdfSetFieldColor(pdf, 0, PDF_FIELD_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x0000FF), 1);
+        EXPECT_EQ(pdfSetFieldBorderWidth(pdf, 0, 2), 1);
+        Close();
+        EXPECT_THAT(Words(), HasSubstr(isGreek ? "Ελένη" : "1.234,50 €"));
+        EXPECT_EQ(Picture(file).At(90, 10), isGreek ? kWhite : kRed); // no other font has the letters
+    }
+    Import(FilledField("/V(Germany)/DV(Germany)", "(Germany)", false));
+    EXPECT_EQ(pdfSetTextFieldValueExA(pdf, 0, ""), 1);
+    Close();
+    EXPECT_THAT(Words(), Not(HasSubstr("Germany")));
+}
+
+TEST_F(ImportedForm, IsDrawnWithTheFontsOfTheHostOrLeftToViewersWhereItsOwnLackLetters)
+{
+    const std::u16string value = u"Łódź Привет";
+    for (const bool hasFonts : {false, true}) {
+        for (const bool isFlattened : {false, true}) {
+            if (hasFonts) pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+            Import(FilledField("/V(old)", "(old)", false));
+            EXPECT_EQ(pdfSetTextFieldValueExW(pdf, 0, value.c_str()), 1);
+            if (isFlattened) pdfFlattenForm(pdf);
+            Close();
+            EXPECT_EQ(errors.empty(), hasFonts);
+            errors.clear();
+            if (hasFonts || isFlattened)
+                EXPECT_THAT(Words(), HasSubstr(hasFonts ? "Łódź Привет" : "d? ??????"));
+            else
+                EXPECT_THAT(Show("pages/1/Annots/1"), AllOf(HasSubstr("/V"), Not(HasSubstr("/AP"))));
+        }
+    }
+    EXPECT_THAT(OutputOf("pdffonts " + std::string(file.Path())), HasSubstr("+DejaVuSans"));
 }
 
 TEST_F(ImportedForm, CanBeChangedWhateverItsWidgetsSayThemselves)

@@ -1,10 +1,12 @@
 #include "pdf/forms/appearance/field_painter.h"
 
+#include "font/bidi/bidi.h"
 #include "font/font_text.h"
 #include "pdf/annotations/painting.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/fonts/std_font.h"
+#include "pdf/forms/appearance/letter_fonts.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/templates.h"
 #include "pdf/text/text.h"
@@ -77,7 +79,26 @@ void RequireFont(CPDFCore& core, CPDFBaseField& widget)
     owner.RemoveEntry("/DA");
 }
 
+// Neither it nor the letters of India and its neighbours stand beside each other as they are.
+bool IsArabicOrIndic(char16_t unit)
+{
+    return (unit >= 0x600 && unit < 0xE00) || (unit >= 0x1000 && unit < 0x10A0) || (unit >= 0x1780 && unit < 0x1800);
+}
+
+IFont* FindLetterFont(CPDFCore& core, const TDefaultAppearance* look, IFont& font, std::u16string_view text)
+{
+    return core.In<CPDFLetterFonts>().Find(look && look->Font ? *look->Font : font, text);
+}
+
 } // namespace
+
+bool CanShow(CPDFCore& core, const CPDFBaseField& widget, std::u16string_view text)
+{
+    const TDefaultAppearance* const look = widget.GetDefaultAppearance();
+    IFont& font = FontForText(core, look ? look->Font : nullptr, text);
+    if (ShowsText(font, text)) return true;
+    return std::ranges::none_of(text, IsArabicOrIndic) && FindLetterFont(core, look, font, text);
+}
 
 CPDFTemplate& DrawWidget(CPDFCore& core, CPDFBaseField& widget, const std::function<void(CFieldPainter&)>& draw)
 {
@@ -95,6 +116,7 @@ CPDFTemplate& DrawWidget(CPDFCore& core, CPDFBaseField& widget, const std::funct
 
 CFieldPainter::CFieldPainter(CPDFCore& core, CPDFBaseField& widget, CPDFStack& stack)
     : m_core(core),
+      m_bidiMode(core.Settings.BidiMode),
       m_widget(widget),
       m_stack(stack),
       m_size(widget.WidgetSize()),
@@ -142,7 +164,13 @@ double CFieldPainter::UsableWidth(double inset) const
 
 void CFieldPainter::SelectFont(std::u16string_view text)
 {
-    m_stack.State.Font = {&FontForText(m_core, m_look.Font, text), kUsualSize};
+    IFont* font = &FontForText(m_core, m_look.Font, text);
+    if (!ShowsText(*font, text)) {
+        if (IFont* const found = FindLetterFont(m_core, &m_look, *font, text)) font = found;
+    }
+    m_stack.State.Font = {font, kUsualSize};
+    if (m_core.Settings.BidiMode == PDF_BIDI_OFF)
+        m_core.Settings.BidiMode = DRV_FONT::FindBidiText(text) == 0 ? PDF_BIDI_RIGHT_TO_LEFT : PDF_BIDI_LEFT_TO_RIGHT;
     m_stack.State.CharacterSpacing = m_look.CharacterSpacing;
     m_stack.State.TextScaling = m_look.Scaling > 0 ? m_look.Scaling : 100;
     m_stack.State.WordSpacing = m_look.WordSpacing;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/base/restore.h"
 #include "pdf/forms/appearance/frame.h"
 #include "pdf/forms/fields/base_field.h"
 
@@ -69,12 +70,16 @@ private:
     void DrawCross();
 
     CPDFCore& m_core;
+    const DOCDRV::Restore<int32_t> m_bidiMode; // values come in the order in which they're read, unlike the host's text
     CPDFBaseField& m_widget;
     CPDFStack& m_stack;
     const TSize m_size;
     const double m_line; // the width of the border
     TDefaultAppearance m_look;
 };
+
+// Whether the text can be drawn with all its letters, in the widget's font or in another one.
+bool CanShow(CPDFCore& core, const CPDFBaseField& widget, std::u16string_view text);
 
 // A new template with the size and the rotation of the widget. The widget gets a font if it has none, without which
 // viewers couldn't fill it.

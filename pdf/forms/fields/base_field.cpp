@@ -1,6 +1,8 @@
 #include "pdf/forms/fields/base_field.h"
 
 #include "core/errors/error.h"
+#include "pdf/forms/appearance/field_painter.h"
+#include "pdf/forms/appearance/shown_text.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/page.h"
 #include "pdf/writer/entry_writer.h"
@@ -155,7 +157,7 @@ void CPDFBaseField::ChangeFieldFlags(const std::function<uint32_t(uint32_t)>& ch
         const uint32_t before = owner->FieldFlags;
         owner->FieldFlags = change(before);
         if (owner->FieldFlags != before) owner->RemoveEntry("/Ff");
-        if ((owner->FieldFlags ^ before) & kVisibleFlags) owner->DeleteAppearance();
+        if ((owner->FieldFlags ^ before) & kVisibleFlags) owner->LookChanged();
     }
 }
 
@@ -200,7 +202,7 @@ void CPDFBaseField::ChangeDefaultAppearance(const std::function<void(TDefaultApp
         field->RemoveEntry("/DS");
         isChanged = true;
     }
-    if (isChanged) top.DeleteAppearance();
+    if (isChanged) top.LookChanged();
 }
 
 void CPDFBaseField::ScaleText(double factor)
@@ -231,7 +233,7 @@ void CPDFBaseField::SetTextAlign(int32_t align)
         const int32_t before = field->GetTextAlign();
         field->TextAlign = align & kAlignBits;
         field->RemoveEntry("/Q");
-        if (field->GetTextAlign() != before) field->DeleteAppearance();
+        if (field->GetTextAlign() != before) field->LookChanged();
     }
 }
 
@@ -241,7 +243,7 @@ void CPDFBaseField::ChangeColors(TPackedColor CPDFMKDict::*member, TPackedColor 
         if (widget->MK.*member == color) continue;
         widget->MK.*member = color;
         widget->RemoveEntry("/MK");
-        widget->DeleteAppearance();
+        widget->LookChanged();
     }
 }
 
@@ -262,7 +264,7 @@ void CPDFBaseField::ChangeBorder(const std::function<void(TAnnotBorder&)>& chang
         change(border);
         if (border == widget->Border) continue;
         widget->SetBorder(std::move(border));
-        widget->DeleteAppearance();
+        widget->LookChanged();
     }
 }
 
@@ -290,8 +292,11 @@ void CPDFBaseField::SetBBox(const TFloatRect& rect)
     if (!isLength(rect.Right - rect.Left) || !isLength(rect.Top - rect.Bottom))
         throw CDrvException(Error::BoundingBoxDoesNotExist);
     const auto widgets = Widgets();
+    const TSize before = WidgetSize();
     (!IsGroup() && widgets.size() == 1 ? *widgets.front() : *this).MoveTo(rect);
-    DeleteAppearance();
+    const TSize after = WidgetSize();
+    constexpr double kSameLength = 0.01;
+    if (std::hypot(after.Width - before.Width, after.Height - before.Height) > kSameLength) LookChanged();
 }
 
 void CPDFBaseField::SetOrientation(int32_t degrees, int32_t pageCoords)
@@ -312,8 +317,8 @@ void CPDFBaseField::Turn(int32_t degrees, int32_t pageCoords)
         MoveTo(TransformRectBBox(TurnedAboutCorner(size, degrees, m_isTurnedTopDown), corner));
         MK.Rotation = degrees;
         RemoveEntry("/MK");
+        DeleteAppearance();
     }
-    DeleteAppearance();
 }
 
 void CPDFBaseField::SetHighlightMode(int32_t mode)
@@ -338,6 +343,62 @@ void CPDFBaseField::AddAction(int32_t event, IAction& action)
     }
     owner.Actions.SetTriggerAction(event, action);
     if (event == PDF_EVENT_CALCULATE) Form.CalculationOrder.push_back(&owner);
+}
+
+// What says the value stays, be it formatted or in a font of its own.
+void CPDFBaseField::UpdateAppearance(CPDFCore& core)
+{
+    const bool isOwnWork = IsDrawnByViewer && !core.Settings.Document.NeedAppearance && !IsWritten();
+    if (isOwnWork && !std::exchange(m_isTakenOver, true)) {
+        const std::u16string value = ShownValue();
+        const CPDFTemplate* const appearance = value.empty() ? nullptr : GetAppearanceTemplate();
+        using enum TShownText::TKind;
+        const auto kind = appearance ? ReadShownText(*appearance, value).Kind : Other;
+        const bool saysValue = kind == Value || kind == Formatted;
+        // A list shows its choices, of which others may be selected now.
+        const bool isList = m_fieldType == PDF_FIELD_LIST_BOX;
+        if (kind == Unknown || (isList && (saysValue || kind == Part)))
+            SetChanged();
+        else if (!saysValue)
+            CPDFBaseAnnot::DeleteAppearance();
+    }
+    if (LacksLetters) SetChanged(); // the host may have named more fonts
+    CPDFBaseAnnot::UpdateAppearance(core);
+}
+
+std::optional<std::u16string> CPDFBaseField::TextToDraw(CPDFCore& core)
+{
+    std::u16string text = ShownValue();
+    const CPDFTemplate* const old = IsImported && !LacksLetters ? GetAppearanceTemplate() : nullptr;
+    if (old) {
+        TShownText shown = ReadShownText(*old, text);
+        if (shown.Kind == TShownText::TKind::Formatted) text = std::move(shown.Text);
+    }
+    LacksLetters = IsImported && !CanShow(core, *this, text);
+    if (old && LacksLetters) {
+        LacksLetters = false;
+        SetChanged(false);
+        return std::nullopt;
+    }
+    CPDFBaseAnnot::DeleteAppearance();
+    return text;
+}
+
+void CPDFBaseField::LeaveToViewers()
+{
+    if (!std::exchange(LacksLetters, false)) return;
+    CPDFBaseAnnot::DeleteAppearance();
+    SetChanged(false);
+}
+
+void CPDFBaseField::LookChanged()
+{
+    for (CPDFBaseField* const field : Subtree()) {
+        if (field->IsUsed() && !field->ShownValue().empty())
+            field->SetChanged();
+        else if (field->IsUsed())
+            field->CPDFBaseAnnot::DeleteAppearance();
+    }
 }
 
 void CPDFBaseField::DeleteAppearance()

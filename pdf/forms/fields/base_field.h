@@ -9,6 +9,7 @@
 #include <functional>
 #include <initializer_list>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -39,6 +40,7 @@ public:
     TRole Role = TRole::Group;
     bool IsImported = false;
     bool IsDrawnByViewer = false; // its file asks for that, so its appearances needn't show the value
+    bool LacksLetters = false;    // its appearance has question marks, and viewers can do better
 
     DOCDRV::CString PartialName, MapName, ToolTip;
     uint32_t FieldFlags = 0; // as /Ff has them
@@ -111,6 +113,11 @@ public:
     void AddAction(int32_t event, IAction& action) override;
     const CPDFBaseAnnot* GetParent() const override { return Parent; }
     IFont* DefaultFont() const override;
+    // The text that an appearance has to show.
+    virtual std::u16string ShownValue() const { return {}; }
+    void UpdateAppearance(CPDFCore& core) override;
+    // Drops an appearance that lacks letters. Viewers draw a field without one, with fonts of their own.
+    void LeaveToViewers();
     // Also those of the fields below it.
     void DeleteAppearance() override;
 
@@ -128,6 +135,12 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 protected:
+    // Comes first where an appearance with text is drawn. Nothing when the one from its file stays, as only that has
+    // all letters.
+    std::optional<std::u16string> TextToDraw(CPDFCore& core);
+    // All shows the value as before, but for its look: fields with text keep their appearances until they're drawn
+    // anew.
+    void LookChanged();
     // Drops kept entries of its holder and of all the parts of that.
     void Outdate(std::initializer_list<std::string_view> keys);
     // The value has changed, which all parts show.
@@ -147,6 +160,7 @@ private:
 
     const int32_t m_fieldType;
     bool m_isTurnedTopDown = false;
+    bool m_isTakenOver = false; // from viewers, which drew it so far
     mutable std::vector<IField*> m_kidsForHost;
 };
 

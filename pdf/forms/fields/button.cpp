@@ -39,7 +39,7 @@ void CPDFButton::SetFace(CPDFCore& core, int32_t state, CString caption, const s
 
 void CPDFButton::CreateAppearance(CPDFCore& core)
 {
-    if (!IsWidget()) return;
+    if (!IsWidget() || !TextToDraw(core)) return;
     SetAppearance(DrawFace(core, MK.Caption, MK.Icon, false));
     if (MK.DownIcon)
         Appearances.Set(DrawFace(core, MK.DownCaption, MK.DownIcon, true), TAppearanceKind::Down);

@@ -16,6 +16,7 @@ public:
     // For one of its states (PDF_BUTTON_...).
     void SetFace(CPDFCore& core, int32_t state, DOCDRV::CString caption, const std::string& imagePath);
 
+    std::u16string ShownValue() const override { return MK.Caption.UTF16(); }
     int32_t GetTextAlign() const override { return PDF_FTEXT_CENTER; }
 
 private:

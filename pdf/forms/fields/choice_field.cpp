@@ -145,17 +145,27 @@ void CPDFChoiceField::MovePropertiesTo(CPDFBaseField& holder)
     m_placedCount = 0;
 }
 
+std::u16string CPDFChoiceField::ShownValue() const
+{
+    const CPDFChoiceField& holder = Holder();
+    if (FieldType() == PDF_FIELD_LIST_BOX) {
+        std::u16string all;
+        for (const TChoiceOption& option : holder.Options) all += option.Text.UTF16();
+        return all;
+    }
+    if (holder.Values.empty()) return {};
+    const TChoiceOption* const option = holder.FindByKey(holder.Values.front());
+    return (option ? option->Text : holder.Values.front()).UTF16();
+}
+
 void CPDFChoiceField::CreateAppearance(CPDFCore& core)
 {
     if (!IsWidget()) return;
+    const std::optional<std::u16string> text = TextToDraw(core);
+    if (!text) return;
     CPDFChoiceField& holder = Holder();
     if (GetEffectiveFlags() & PDF_FIELD_FLAG_SORT) holder.SortOptions();
 
-    const auto drawValue = [&](CFieldPainter& painter) {
-        if (holder.Values.empty()) return;
-        const TChoiceOption* const option = holder.FindByKey(holder.Values.front());
-        painter.DrawText((option ? option->Text : holder.Values.front()).UTF16(), {});
-    };
     const auto drawList = [&](CFieldPainter& painter) {
         if (holder.Options.empty()) return;
         const size_t top = std::min(static_cast<size_t>(std::max(holder.TopIndex, 0)), holder.Options.size() - 1);
@@ -166,7 +176,8 @@ void CPDFChoiceField::CreateAppearance(CPDFCore& core)
     };
     SetAppearance(DrawWidget(core, *this, [&](CFieldPainter& painter) {
         painter.DrawFrame({});
-        painter.DrawVariableText([&] { FieldType() == PDF_FIELD_COMBO_BOX ? drawValue(painter) : drawList(painter); });
+        painter.DrawVariableText(
+            [&] { FieldType() == PDF_FIELD_COMBO_BOX ? painter.DrawText(*text, {}) : drawList(painter); });
     }));
 }
 

@@ -44,6 +44,7 @@ public:
     void SelectValue(int32_t index, bool isSelected, bool isDefault);
     void SetValues(TStringList values);
 
+    std::u16string ShownValue() const override;
     void MovePropertiesTo(CPDFBaseField& holder) override;
 
 private:

@@ -46,7 +46,7 @@ void CPDFTextField::SetMaxLen(int32_t length)
     length = std::max(length, 0);
     if (std::exchange(Holder().MaxLen, length) == length) return;
     Outdate({"/MaxLen"});
-    Holder().DeleteAppearance();
+    Holder().LookChanged();
 }
 
 void CPDFTextField::MovePropertiesTo(CPDFBaseField& holder)
@@ -58,21 +58,30 @@ void CPDFTextField::MovePropertiesTo(CPDFBaseField& holder)
     text.MaxLen = std::exchange(MaxLen, 0);
 }
 
+// In a file the default value is that of a reset, and other programs show none in its place.
+std::u16string CPDFTextField::ShownValue() const
+{
+    const CPDFTextField& holder = Holder();
+    const bool isUnset = holder.Value.IsEmpty() && !IsImported;
+    std::u16string text = (isUnset ? holder.DefaultValue : holder.Value).UTF16();
+    return GetEffectiveFlags() & PDF_FIELD_FLAG_PASSWORD ? Masked(text) : text;
+}
+
 void CPDFTextField::CreateAppearance(CPDFCore& core)
 {
     if (!IsWidget()) return;
-    const CPDFTextField& holder = Holder();
+    const std::optional<std::u16string> text = TextToDraw(core);
+    if (!text) return;
     const uint32_t flags = GetEffectiveFlags();
-    std::u16string text = (holder.Value.IsEmpty() ? holder.DefaultValue : holder.Value).UTF16();
-    if (flags & PDF_FIELD_FLAG_PASSWORD) text = Masked(text);
+    const bool hasCells = (flags & PDF_FIELD_FLAG_COMB) != 0;
     const TTextLayout layout{.IsMultiline = (flags & PDF_FIELD_FLAG_MULTILINE) != 0,
-                             .IsComb = (flags & PDF_FIELD_FLAG_COMB) != 0,
-                             .MaxLen = holder.MaxLen};
+                             .IsComb = hasCells,
+                             .MaxLen = hasCells || !IsImported ? Holder().MaxLen : 0}; // scripts don't heed it
 
     SetAppearance(DrawWidget(core, *this, [&](CFieldPainter& painter) {
         if (Barcode) return painter.DrawPlaceholder(); // only viewers can draw the code
         painter.DrawFrame({.CombCells = layout.IsComb ? layout.MaxLen : 0});
-        painter.DrawVariableText([&] { painter.DrawText(text, layout); });
+        painter.DrawVariableText([&] { painter.DrawText(*text, layout); });
     }));
 }
 

@@ -26,6 +26,7 @@ public:
     void SetValues(DOCDRV::CString value, DOCDRV::CString defaultValue);
     void SetMaxLen(int32_t length);
 
+    std::u16string ShownValue() const override;
     void MovePropertiesTo(CPDFBaseField& holder) override;
     void Complete() override;
     void ForEachChild(const Visitor& visit) const override;

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "font/font_style.h"
+#include "pdf/ground/core.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct IFont;
+
+namespace DRV_FONT {
+class IRasterFont;
+}
+
+namespace Corvane {
+
+// Fonts of the host for values with letters that the fonts of their fields lack.
+class CPDFLetterFonts : public CPDFArea
+{
+public:
+    explicit CPDFLetterFonts(CPDFCore& core) : CPDFArea(core) {}
+
+    // The one with all letters of the text that looks most like another font. It's embedded with what it shows. Null
+    // when the host has none.
+    IFont* Find(const IFont& like, std::u16string_view text);
+
+    void Free() noexcept override;
+
+private:
+    static constexpr std::string_view kMeasuredLetters = "aegimnorstwAEHMOW"; // they tell families apart
+
+    struct TWidths : std::array<int32_t, kMeasuredLetters.size()> {
+        explicit TWidths(const DRV_FONT::IRasterFont& program);
+    };
+    // What is known of a font file. It stays known for the next document.
+    struct TCandidate {
+        std::string Path;
+        uint32_t Face;
+        DOCDRV::TFontStyle Style;
+        TWidths Widths;
+        std::vector<bool> Letters; // by their characters
+        IFont* Font = nullptr;     // of this document
+
+        bool HasAll(std::u16string_view text) const;
+    };
+
+    void ReadHostFonts();
+    IFont* Load(TCandidate& candidate);
+
+    size_t m_hostFontCount = 0;
+    std::vector<TCandidate> m_candidates;
+};
+
+} // namespace Corvane

@@ -1,0 +1,149 @@
+#include "pdf/forms/appearance/shown_text.h"
+
+#include "core/objects/as_read.h"
+#include "core/text/utf.h"
+#include "font/font_text.h"
+#include "pdf/operators/operator_reader.h"
+#include "pdf/pages/template.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <optional>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+// The codes of a composite font from a file mean nothing by themselves.
+bool TellsCharacters(const IFont& font)
+{
+    const auto* const dictionary = font.AsRead() ? std::get_if<TKeptDictionary>(&font.AsRead()->Value) : nullptr;
+    return font.Info().HasSingleByteCodes() || !dictionary || DOCDRV::FindEntry(dictionary->Entries, "/ToUnicode");
+}
+
+// Nothing when a part of it can't be read.
+std::optional<std::u16string> TextOf(const CPDFTemplate& appearance)
+{
+    std::u16string text;
+    const IFont* font = nullptr;
+    bool isKnown = true;
+    const auto add = [&](std::string_view codes) {
+        isKnown &= font && TellsCharacters(*font);
+        if (font)
+            text += DRV_FONT::TranslateString(*font, {reinterpret_cast<const uint8_t*>(codes.data()), codes.size()});
+    };
+    const Bytes content = appearance.Content.Read().Data;
+    COperatorReader reader(content, appearance.Resources);
+    while (const TOperation* const operation = reader.Next()) {
+        if (!operation->HasItsOperands) continue;
+        switch (operation->Operator) {
+        case TOperator::Font:
+            font = dynamic_cast<const IFont*>(
+                appearance.Resources.Find(TResourceKind::Font, operation->Operands.front().Text));
+            break;
+        case TOperator::ShowTexts:
+            for (const TOperand& item : operation->Items(operation->Operands.front())) {
+                if (item.Is(TOperand::TKind::String)) add(item.Text);
+            }
+            break;
+        case TOperator::ShowText:
+        case TOperator::ShowNextLine:
+        case TOperator::ShowSpacedNextLine: add(operation->Operands.back().Text); break;
+        case TOperator::XObject: isKnown = false; break; // which may have text too
+        default: break;
+        }
+    }
+    return isKnown && text.find(kReplacementCharacter) == text.npos ? std::optional(text) : std::nullopt;
+}
+
+bool IsBlank(char16_t unit)
+{
+    return unit <= ' ' || unit == 0xA0 || (unit >= 0x2000 && unit <= 0x202F) || unit == 0xFEFF;
+}
+
+// What stands in a text from right to left is in the order of its glyphs there.
+bool RunsFromRightToLeft(char16_t unit)
+{
+    return (unit >= 0x590 && unit < 0x900) || (unit >= 0xFB1D && unit < 0xFE00) || (unit >= 0xFE70 && unit < 0xFEFF);
+}
+
+bool IsDigit(char16_t unit)
+{
+    return unit >= '0' && unit <= '9';
+}
+
+struct TNumber {
+    std::u16string Digits;
+    size_t Decimals = 0;
+    bool IsNegative = false;
+
+    double With(size_t decimals) const
+    {
+        double value = 0;
+        for (const char16_t digit : Digits) value = 10 * value + (digit - '0');
+        return value / std::pow(10, decimals);
+    }
+};
+
+// The number among other characters, if it's one: groups of digits have signs between them, and those of a telephone
+// number brackets and dashes too.
+std::optional<TNumber> FindNumber(std::u16string_view text)
+{
+    constexpr size_t kMostDigits = 15, kLeastOfTelephone = 7;
+    const size_t begin = text.find_first_of(u"0123456789"), last = text.find_last_of(u"0123456789");
+    if (begin == text.npos) return std::nullopt;
+    const std::u16string_view digits = text.substr(begin, last + 1 - begin), front = text.substr(0, begin);
+    TNumber number;
+    std::ranges::copy_if(digits, std::back_inserter(number.Digits), IsDigit);
+    const std::u16string_view signs = number.Digits.size() < kLeastOfTelephone ? u".,'’" : u".,'’()-";
+    const auto isForeign = [&](char16_t unit) { return !IsDigit(unit) && signs.find(unit) == signs.npos; };
+    if (number.Digits.size() > kMostDigits || std::ranges::any_of(digits, isForeign)) return std::nullopt;
+    const size_t point = digits.find_last_of(u".,");
+    number.Decimals = point == digits.npos ? 0 : digits.size() - 1 - point;
+    const bool isInBrackets = front.find('(') != front.npos && text.find(')', last) != text.npos;
+    number.IsNegative = isInBrackets || front.find_first_of(u"-−") != front.npos;
+    return number;
+}
+
+// Whether a script can have made the one of the other.
+bool IsFormatted(std::u16string_view shown, std::u16string_view value)
+{
+    if (value.find_first_not_of(u"0123456789.,-") != value.npos) return false;
+    const auto number = FindNumber(value), other = FindNumber(shown);
+    if (!number || !other || number->IsNegative != other->IsNegative) return false;
+    // "1,234" may be a whole number too.
+    if (number->Decimals == 0 && (other->Decimals == 0 || other->Decimals == 3) && number->Digits == other->Digits)
+        return true;
+    const size_t decimals = other->Decimals + (shown.find('%') != shown.npos ? 2 : 0); // "25 %" is 0.25
+    constexpr double kMostRounded = 0.501;
+    const double difference = other->With(decimals) - number->With(number->Decimals);
+    return decimals > 0 && std::abs(difference) * std::pow(10, decimals) < kMostRounded;
+}
+
+} // namespace
+
+TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value)
+{
+    using enum TShownText::TKind;
+    const auto text = TextOf(appearance);
+    if (!text) return {Unknown, {}};
+    std::u16string shown = *text, wanted(value);
+    std::erase_if(shown, IsBlank);
+    std::erase_if(wanted, IsBlank);
+    if (shown == wanted) return {Value, *text};
+    if (shown.empty()) return {Other, {}};
+    if (std::ranges::any_of(wanted, RunsFromRightToLeft) && std::ranges::any_of(shown, RunsFromRightToLeft)) {
+        constexpr char16_t kFirstForm = 0xFB1D; // of a letter between others, in place of the letter itself
+        const bool hasForms = std::ranges::any_of(shown, [](char16_t unit) { return unit >= kFirstForm; });
+        std::ranges::sort(shown);
+        std::ranges::sort(wanted);
+        return {shown == wanted ? Value : hasForms ? Unknown : Other, *text};
+    }
+    if (IsFormatted(shown, wanted)) return {Formatted, *text};
+    return {wanted.find(shown) != wanted.npos ? Part : Other, *text};
+}
+
+} // namespace Corvane

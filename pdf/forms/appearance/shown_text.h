@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Corvane {
+
+class CPDFTemplate;
+
+// What an appearance that came with a file says, beside the value of its field.
+struct TShownText {
+    enum class TKind {
+        Value,     // with its lines and blanks anywhere
+        Formatted, // the same number, as scripts write it: "1.234,50 €" for "1234.5"
+        Part,      // of the value
+        Other,
+        Unknown, // its fonts don't tell the characters
+    };
+
+    TKind Kind = TKind::Other;
+    std::u16string Text;
+};
+
+TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value);
+
+} // namespace Corvane
