@@ -59,7 +59,7 @@ void TAnnotBorder::Write(CEntryWriter& entries, bool withStyle) const
 {
     if (entries.IsKept("/BS") || entries.IsKept("/Border")) return;
     if (!withStyle || (Style == PDF_BORDER_SOLID && Dash.empty())) {
-        if (Width == 1 && Dash.empty()) return;
+        if (IsUntold && Width == 1 && Dash.empty()) return;
         entries.Out().Printf("/Border[0 0 %f", Width);
         WriteArray(entries.Out(), {}, Dash);
         entries.Out().Put(']');

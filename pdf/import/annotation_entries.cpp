@@ -1,7 +1,8 @@
+#include "pdf/import/annotation_entries.h"
+
 #include "core/syntax/scanner.h"
 #include "pdf/annotations/annotation.h"
 #include "pdf/import/actions.h"
-#include "pdf/import/annotation_entries.h"
 #include "pdf/import/attachments.h"
 #include "pdf/import/choice.h"
 #include "pdf/import/resources.h"
@@ -30,7 +31,7 @@ TAnnotBorder ReadBorder(const CFileValue& annot)
 {
     const CFileValue style = annot["/BS"];
     const bool hasStyle = style.IsDictionary();
-    TAnnotBorder border;
+    TAnnotBorder border{.IsUntold = !hasStyle && !annot["/Border"]};
     border.Width = std::max(0.0f, (hasStyle ? style["/W"] : annot["/Border"][2]).Float().value_or(1));
     if (style["/S"].IsName()) border.Style = ReadChoice(style["/S"], kBorderStyles).value_or(PDF_BORDER_USER);
 

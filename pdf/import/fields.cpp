@@ -131,6 +131,7 @@ private:
     void ReadForm();
     void KeepAppearances();
     TDefaultAppearance ReadLook(const CFileValue& string, const CFileValue& ownFonts = {}) const;
+    IFont* FontOfAppearance(const CFileValue& string, const CFileValue& value) const;
 
     CFileValue ParentOf(const CFileValue& value);
     CPDFBaseField* Known(const CFileValue& value) const;
@@ -201,12 +202,23 @@ TDefaultAppearance CFormReader::ReadLook(const CFileValue& string, const CFileVa
     return look;
 }
 
+// Programs that fill forms may bring their font along with what they draw alone, and viewers that draw the field anew
+// don't find it there.
+IFont* CFormReader::FontOfAppearance(const CFileValue& string, const CFileValue& value) const
+{
+    const CFileValue widget = value["/Kids"].Size() > 0 ? value["/Kids"][0] : value;
+    const CFileValue font = widget["/AP"]["/N"]["/Resources"]["/Font"][ReadDefaultAppearance(string).FontName];
+    return font.ObjectNumber() != 0 ? ImportFont(m_importer, font) : nullptr;
+}
+
 TDefaultAppearance CFormReader::TakeLook(const CFileValue& value, const CFileValue& string, CPDFBaseAnnot& annot) const
 {
     const CFileValue ownFonts = value["/DR"]["/Font"];
-    const TDefaultAppearance look = ReadLook(string, ownFonts);
+    TDefaultAppearance look = ReadLook(string, ownFonts);
+    const bool isListed = look.Font;
+    if (!isListed) look.Font = FontOfAppearance(string, value);
     // The form will list the font, whose name may be that of another file's.
-    if (look.Font && (ownFonts || !m_state.GivesDefaults)) {
+    if (look.Font && (ownFonts || !m_state.GivesDefaults || !isListed)) {
         annot.RemoveEntry("/DA");
         annot.RemoveEntry("/DR");
     }
@@ -264,9 +276,11 @@ CPDFBaseField* CFormReader::ForeignNamesake(const CFileValue& value, const CPDFB
     return m_state.Fields.contains(field) ? nullptr : field;
 }
 
-// A field has one value, so only fields with the same one can become one.
+// A field has one value, so only fields with the same one can become one. Browsers let only one button of a radio group
+// be on, whatever its value is, so each file keeps its own.
 CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const
 {
+    if (ReadFieldType(value) == PDF_FIELD_RADIO_GROUP) return nullptr;
     CPDFBaseField* const namesake = ForeignNamesake(value, parent);
     return namesake && HasSameValue(value, namesake->Holder()) ? namesake : nullptr;
 }

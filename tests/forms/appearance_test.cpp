@@ -104,7 +104,8 @@ TEST_F(Appearances, FitTextWithoutASizeAndNameAFontEvenWithoutText)
     pdfSetTextFieldValueExA(pdf, lines,
                             "All of these words have to find their place in a box that is narrow, to the end");
     Finish();
-    EXPECT_THAT(file.Object("AcroForm/Fields/1"), HasSubstr("/DA(/Helv 0 Tf"));
+    // Browsers need to be told of the border.
+    EXPECT_THAT(file.Object("AcroForm/Fields/1"), AllOf(HasSubstr("/DA(/Helv 0 Tf"), HasSubstr("/Border[0 0 1]")));
     EXPECT_THAT(file.Bytes(), HasSubstr("12.92")); // 0.718 × (20 − 2)
     EXPECT_GT(std::stod(FindGroup(file.Text("-bbox"), R"x(yMax="([0-9.]+)">end)x")), 842 - 160);
     EXPECT_LT(std::stod(FindGroup(file.Text("-bbox"), R"x(yMax="([0-9.]+)">end)x")), 842 - 100);

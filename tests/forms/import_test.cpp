@@ -62,7 +62,7 @@ TEST_F(ImportedForm, IsWrittenAsItWasRead)
     Close();
     EXPECT_EQ(WidgetsOf(file), "addr.street=Elm size=/0:/Off size=/0:/0 city=be ");
     EXPECT_EQ(Picture(file).At(45, 90), kRed);
-    EXPECT_THAT(Show("pages/1/Annots/1"), HasSubstr("/Odd7"));
+    EXPECT_THAT(Show("pages/1/Annots/1"), AllOf(HasSubstr("/Odd7"), Not(HasSubstr("/Border"))));
     EXPECT_THAT(Show("pages/1/Annots/4"), Not(HasSubstr("/AP")));
     EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/2/Kids/1"), HasSubstr("/AS/0"));
     EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/4"), HasSubstr("/V(kept)"));
@@ -167,10 +167,12 @@ TEST_F(ImportedForm, JoinsFieldsThatAgreeAndRenamesOthers)
     Import(Replaced(Replaced(FormFile(), "(Elm)", "(Oak)"), "/Ff 131072", "/Ff 000000"));
     Import(Replaced(Replaced(FormFile(), "/V(Elm)", "/X(Elm)"), "/V/0", "/V/1"));
     Close();
-    EXPECT_THAT(WidgetsOf(file), testing::MatchesRegex("addr.street=Elm size=/0:/Off size=/0:/0 city=be "
-                                                       "addr.street_[0-9]+=Oak size=/0:/Off size=/0:/0 city_[0-9]+=be "
-                                                       "addr.street_[0-9]+=null size=/0:/Off size=/0:/0 city=be "));
-    EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/4/T"), testing::StartsWith("(city_"));
+    EXPECT_THAT(WidgetsOf(file),
+                testing::MatchesRegex("addr.street=Elm size=/0:/Off size=/0:/0 city=be "
+                                      "addr.street_[0-9]+=Oak size_[0-9]+=/0:/Off size_[0-9]+=/0:/0 city_[0-9]+=be "
+                                      "addr.street_[0-9]+=null size_[0-9]+=/1:/1 size_[0-9]+=/1:/0 city=be "));
+    EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/4/T"), testing::StartsWith("(size_"));
+    EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/5/T"), testing::StartsWith("(city_"));
 }
 
 TEST_F(ImportedForm, IsFlattenedWithItsValuesWhenViewersWereToDrawThem)
@@ -224,6 +226,15 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
         }
     }
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(ImportedForm, ListsAFontForViewersThatOnlyAnAppearanceHas)
+{
+    Import(FilledField("/V" + kGreek + "/DA(/G 9 Tf 0 g)/DR<</Font<</F 9 0 R>>>>", "(\\001)", true));
+    Close();
+    EXPECT_THAT(Show("pages/1/Annots/1"), Not(HasSubstr("/DR")));
+    const std::string name = FindGroup(Show("pages/1/Annots/1/DA"), R"x((/[A-Za-z0-9]+?)9Tf)x");
+    EXPECT_THAT(Show("trailer/Root/AcroForm/DR/Font" + name), HasSubstr("/epsilontonos"));
 }
 
 TEST_F(ImportedForm, KeepsItsTextWhenItsLookChanges)
