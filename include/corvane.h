@@ -677,7 +677,8 @@ CORVANE_API double pdfGetPageHeight(IPDF* pdf);
 /* How far a viewer turns the page clockwise, in steps of 90 degrees. pdfSetOrientation counts for the open page and
  * those that follow and leaves the coordinates as they are; only form fields are turned. pdfSetOrientationEx counts for
  * the open page and turns the coordinates too, so that what is drawn stands upright. Create shadings and patterns after
- * it, and call it again with the same angle when pdfEditPage has opened the page once more. */
+ * it, inside the template that uses them, and call it again with the same angle when pdfEditPage has opened the page
+ * once more. */
 CORVANE_API int32_t pdfSetOrientation(IPDF* pdf, int32_t degrees);
 CORVANE_API int32_t pdfSetOrientationEx(IPDF* pdf, int32_t degrees);
 CORVANE_API int32_t pdfGetOrientation(IPDF* pdf);

@@ -118,9 +118,7 @@ void CPDFAnnotations::CompleteRect(CPDFBaseAnnot& annot)
 void CPDFAnnotations::Move(int32_t handle, const TAnnotPlace& place)
 {
     m_core.In<CPDFDrawing>().OpenPage();
-    CPDFBaseAnnot& annot = Edit(handle);
-    CompleteRect(annot);
-    annot.MoveTo(MapAnnotRect(place));
+    Edit(handle).MoveTo(MapAnnotRect(place));
 }
 
 int32_t CPDFAnnotations::BeginAppearance(int32_t handle)

@@ -314,7 +314,8 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
         ReadAnnotation(m_importer, value, field, {"/Parent", "/Kids"});
         field.MK = ReadCharacteristics(m_importer, value["/MK"]);
         field.HighlightMode = ReadChoice(value["/H"], kHighlightModes).value_or(-1);
-        field.IsDrawnByViewer = m_state.NeedsAppearances && ShowsValue(type) && !value["/PMD"];
+        const bool canBeDrawn = ShowsValue(type) || (type == PDF_FIELD_BUTTON && !value["/AP"]);
+        field.IsDrawnByViewer = m_state.NeedsAppearances && canBeDrawn && !value["/PMD"];
         if (!m_state.NeedsAppearances) KeepAppearances();
     } else {
         m_importer.KeepEntries(field, value, {"/Parent", "/Kids", "/A", "/AA"});
