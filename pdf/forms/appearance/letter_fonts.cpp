@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace Corvane {
 
@@ -93,7 +94,10 @@ IFont* CPDFLetterFonts::Find(const IFont& like, std::u16string_view text)
 {
     ReadHostFonts();
     const TStdFontRecord& standard = NearestStdFont(like.Descriptor(), like.Info().Name);
-    const TWidths widths{CStdFontProgram(standard)};
+    auto known = m_standardWidths.find(&standard);
+    if (known == m_standardWidths.end())
+        known = m_standardWidths.emplace(&standard, TWidths(CStdFontProgram(standard))).first;
+    const TWidths& widths = known->second;
     const auto distance = [&](const TCandidate& candidate) {
         int32_t sum = std::abs(candidate.Style.Weight - standard.Style.Weight);
         if (candidate.Style.Italic != standard.Style.Italic) sum += kUprightForItalic;

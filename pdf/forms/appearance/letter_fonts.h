@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,7 +14,8 @@ struct IFont;
 
 namespace DRV_FONT {
 class IRasterFont;
-}
+struct TStdFontRecord;
+} // namespace DRV_FONT
 
 namespace Corvane {
 
@@ -50,6 +52,7 @@ private:
     void ReadHostFonts();
     IFont* Load(TCandidate& candidate);
 
+    std::map<const DRV_FONT::TStdFontRecord*, TWidths> m_standardWidths;
     size_t m_hostFontCount = 0;
     std::vector<TCandidate> m_candidates;
 };

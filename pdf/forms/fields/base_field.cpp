@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "pdf/forms/appearance/field_painter.h"
 #include "pdf/forms/appearance/shown_text.h"
+#include "pdf/ground/core.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/page.h"
 #include "pdf/writer/entry_writer.h"
