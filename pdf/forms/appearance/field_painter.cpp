@@ -79,7 +79,7 @@ void RequireFont(CPDFCore& core, CPDFBaseField& widget)
     owner.RemoveEntry("/DA");
 }
 
-// Neither it nor the letters of India and its neighbours stand beside each other as they are.
+// Their letters take other forms beside each other, which viewers know and the library doesn't.
 bool IsArabicOrIndic(char16_t unit)
 {
     return (unit >= 0x600 && unit < 0xE00) || (unit >= 0x1000 && unit < 0x10A0) || (unit >= 0x1780 && unit < 0x1800);

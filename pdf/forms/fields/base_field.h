@@ -138,8 +138,7 @@ protected:
     // Comes first where an appearance with text is drawn. Nothing when the one from its file stays, as only that has
     // all letters.
     std::optional<std::u16string> TextToDraw(CPDFCore& core);
-    // All shows the value as before, but for its look: fields with text keep their appearances until they're drawn
-    // anew.
+    // The value is the same, but has another look. Fields with text keep their appearances until they're drawn anew.
     void LookChanged();
     // Drops kept entries of its holder and of all the parts of that.
     void Outdate(std::initializer_list<std::string_view> keys);
