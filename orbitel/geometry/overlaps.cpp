@@ -16,11 +16,13 @@ using TVertices = std::span<const CPath::TVertex>;
 constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
 constexpr double kLongestLine = 1 << 16;
 constexpr size_t kMostVertices = 1 << 13;
-constexpr size_t kMostCompared = 512;
+constexpr size_t kMostCompared = 1 << 11;
 constexpr size_t kFewPoints = 32;      // that can't be a dense line
 constexpr double kNarrowStep = 1. / 3; // from point to point, in parts of the line's width
-constexpr double kLongestStep = 32;
-constexpr double kDenseLine = 0.1; // the part of its box that a line would cover if it never lay on itself
+constexpr double kShortStep = 5, kLongestStep = 32;
+// The part of its box that a line would cover if it never lay on itself. With short steps it's rather a curve that goes
+// round and round than one that goes up and down.
+constexpr double kDenseLine = 0.2, kDenseCurve = 0.1;
 
 bool ComesBefore(TVertices a, TVertices b)
 {
@@ -87,8 +89,8 @@ bool LiesOnItself(const CPath& path, const TPen& pen)
     if (count < kFewPoints) return false;
     const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
     const TBox box = path.Bounds().Grown(pen.HalfWidth());
-    return step < width * kNarrowStep ||
-           (step < kLongestStep && length * width > kDenseLine * box.Width() * box.Height());
+    const double dense = step < kShortStep ? kDenseCurve : kDenseLine;
+    return step < width * kNarrowStep || (step < kLongestStep && length * width > dense * box.Width() * box.Height());
 }
 
 } // namespace ras
