@@ -16,7 +16,7 @@ using TVertices = std::span<const CPath::TVertex>;
 constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
 constexpr double kLongestLine = 1 << 16;
 constexpr size_t kMostVertices = 1 << 13;
-constexpr size_t kMostCompared = 1 << 11;
+constexpr size_t kSmallPath = 1 << 10; // in points, which is worth a closer look
 constexpr size_t kFewPoints = 32;      // that can't be a dense line
 constexpr double kNarrowStep = 1. / 3; // from point to point, in parts of the line's width
 constexpr double kShortStep = 5, kLongestStep = 32;
@@ -85,11 +85,12 @@ bool LiesOnItself(const CPath& path, const TPen& pen)
     double length = 0;
     ForEachLeg(path, [&](TPoint from, TPoint to) { length += Length(to - from); });
     if (!(length < kLongestLine)) return false;
-    if (count <= kMostCompared && RepeatsLegs(path)) return true;
+    const bool isSmall = count <= kSmallPath;
+    if (isSmall && RepeatsLegs(path)) return true;
     if (count < kFewPoints) return false;
     const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
     const TBox box = path.Bounds().Grown(pen.HalfWidth());
-    const double dense = step < kShortStep ? kDenseCurve : kDenseLine;
+    const double dense = isSmall && step < kShortStep ? kDenseCurve : kDenseLine;
     return step < width * kNarrowStep || (step < kLongestStep && length * width > dense * box.Width() * box.Height());
 }
 
