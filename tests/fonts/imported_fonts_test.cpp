@@ -261,9 +261,12 @@ TEST_F(ImportedFonts, ShowTheFormsForVerticalTextThatTheirSubstituteHas)
     pdfSetCMapDirA(pdf, "/usr/share/poppler/cMap/Adobe-Japan1", 0);
     const std::string fullStop = "\x30\2";
     EXPECT_EQ(Shown(Import(Composite("/UniJIS-UTF16-H", "", "Japan1")), fullStop), program.Outline(1));
-    const IFont& vertical = Import(Composite("/UniJIS-UTF16-V", "", "Japan1"));
-    EXPECT_EQ(Shown(vertical, fullStop), program.Outline(2));
-    EXPECT_EQ(Shown(vertical, "\x30\xFC"), program.Outline(2)) << "which only the feature of the font tells";
+    CPDFImportedFont& vertical = Import(Composite("/UniJIS-UTF16-V", "/DW 500", "Japan1"));
+    for (const bool isEmbedded : {false, true}) {
+        if (isEmbedded) vertical.PrepareEmbedding({0x3002, 0x30FC}, &program.Font);
+        EXPECT_EQ(Shown(vertical, fullStop), program.Outline(2));
+        EXPECT_EQ(Shown(vertical, "\x30\xFC"), program.Outline(2)) << "which only the feature of the font tells";
+    }
 
     // The same for new text.
     pdfAppend(pdf);

@@ -200,6 +200,12 @@ uint16_t CPDFType0::GlyphOfCID(const IRasterFont& program, uint16_t cid) const
     return in.U16();
 }
 
+uint16_t CPDFType0::GlyphOfCharacter(const IRasterFont& program, char32_t character) const
+{
+    const auto findGlyph = [&](char32_t wanted) { return program.FindGlyph(wanted); };
+    return m_info.IsVertical ? FindVerticalGlyph(program, character, findGlyph) : findGlyph(character);
+}
+
 TProgramGlyph CPDFType0::FindGlyph(uint32_t code) const
 {
     const IRasterFont* const program = Program();
@@ -230,10 +236,8 @@ TProgramGlyph CPDFType0::FindSubstitute(uint32_t code) const
         character = GlyphNameToUnicode(MacGlyphName(cid));
     }
     if (character == 0) return {};
-    const auto glyph = m_substitutes->Find([&](const IRasterFont& program) {
-        const auto findGlyph = [&](char32_t wanted) { return program.FindGlyph(wanted); };
-        return m_info.IsVertical ? FindVerticalGlyph(program, character, findGlyph) : findGlyph(character);
-    });
+    const auto glyph =
+        m_substitutes->Find([&](const IRasterFont& program) { return GlyphOfCharacter(program, character); });
     if (!glyph.Program && !std::exchange(m_hasLoggedMissingFont, true))
         m_core.ErrorLog.Add("pdf_font", "No alternate font for non-embedded CID font available!");
     return glyph;

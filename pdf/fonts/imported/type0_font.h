@@ -45,6 +45,8 @@ private:
     const DRV_FONT::TCIDSystemInfo& Collection() const;
 
     uint16_t GlyphOfCID(const DRV_FONT::IRasterFont& program, uint16_t cid) const;
+    // In another program than that of the file.
+    uint16_t GlyphOfCharacter(const DRV_FONT::IRasterFont& program, char32_t character) const;
     TProgramGlyph FindSubstitute(uint32_t code) const;
     // By the collection or /ToUnicode, 0 when neither tells.
     char32_t ToldCharacter(uint32_t code) const;

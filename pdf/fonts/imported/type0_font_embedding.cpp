@@ -91,7 +91,7 @@ std::vector<TSubsetGlyph> CPDFType0::GlyphsIn(const IRasterFont& source, const s
     for (const auto& [cid, code] : codeOfCID) {
         const char32_t character = isSubstitute ? ToldCharacter(code) : 0;
         const bool goesByCID = !isSubstitute || (character == 0 && Collection().IsIdentityOrdering());
-        uint16_t glyph = goesByCID ? GlyphOfCID(source, cid) : source.FindGlyph(character);
+        uint16_t glyph = goesByCID ? GlyphOfCID(source, cid) : GlyphOfCharacter(source, character);
         if (glyph == 0 && (IsSpace(character) || !showsMissing)) glyph = kBlankGlyph;
         glyphs.push_back(GlyphWithWidth({&source, glyph}, cid, m_descendant.WidthOf(cid), isSubstitute));
     }
