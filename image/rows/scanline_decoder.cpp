@@ -229,11 +229,15 @@ std::span<const uint8_t> IScanlineDecoder::ReadRow()
 
 std::unique_ptr<IScanlineDecoder> OpenScanlineDecoder(CEncodedData& data, const TScanlineRequest& request)
 {
+    const size_t sizeInFile = data.Data().size();
     UndoLeadingFilters(data, request.Layout);
     const std::span<const uint8_t> bytes = data.Data();
     if (data.Filters().empty() || HasFilter(data.Filters(), TFilterKind::Flate) ||
-        HasFilter(data.Filters(), TFilterKind::RunLength) || HasFilter(data.Filters(), TFilterKind::JBIG2))
+        HasFilter(data.Filters(), TFilterKind::RunLength) || HasFilter(data.Filters(), TFilterKind::JBIG2)) {
         CheckImageData(request.Layout, bytes.size());
+        // Compressed twice, a few bytes can stand for a million times as many. No more are read than fit in memory.
+        if (bytes.size() > sizeInFile) request.Layout.Check();
+    }
     if (data.Filters().empty()) return std::make_unique<CRawScanline>(bytes, request.Layout);
     const TFilterNode& filter = data.Filters().front();
     switch (filter.Kind) {

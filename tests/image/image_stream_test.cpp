@@ -100,6 +100,8 @@ TEST(ScanlineDecoders, OpenMorePixelsThanMemoryHolds)
     EXPECT_THROW(OpenScanlineDecoder(tooLittle, poster), CDrvException);
     CEncodedData fax(Bytes(4 << 20), {{CCITTFax}});
     EXPECT_THROW(OpenScanlineDecoder(fax, {{1 << 20, 1 << 24, 1, 1}}), CDrvException);
+    CEncodedData packedTwice(FlateEncode(Bytes(4 << 20), 9), {{Flate}, {Flate}});
+    EXPECT_THROW(OpenScanlineDecoder(packedTwice, poster), CDrvException);
 }
 
 TEST(ScanlineDecoders, CutDataKeepsItsFirstRows)
