@@ -4336,13 +4336,13 @@ typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colo
  * Mended, most of it with a warning: content is tidied as by pdfOptimize, and what it saves with q and never restores
  * is restored at its end. Missing fonts are embedded from the host's font of the same name or from the callback's, and
  * embedded ones written anew with the glyphs that are shown and the widths of the file. The document gets an output
- * intent, and other device colours a default colour space, from a profile that it has or from the callback's. The form
- * is flattened, but for pages with an empty signature field. Annotations are made to print. Deleted are: annotations
- * that are hidden, of a forbidden kind or without an appearance that they need; scripts, forbidden and automatic
- * actions; signatures; transfer functions and halftones; interpolation, alternates and OPI of images; the metadata of
- * objects; the alternate configurations of layers; attachments, but in part 3, where they get a type and a
- * relationship. Viewers that list layers show all, spot colours are described one by one, and in part 1 images of 16
- * bits get 8.
+ * intent, and other device colours a default colour space, from a profile that it has or from the callback's. CMYK with
+ * such a space no longer overprints single inks. The form is flattened, but for pages with an empty signature field.
+ * Annotations are made to print. Deleted are: annotations that are hidden, of a forbidden kind or without an appearance
+ * that they need; scripts, forbidden and automatic actions; signatures; transfer functions and halftones;
+ * interpolation, alternates and OPI of images; the metadata of objects; the alternate configurations of layers;
+ * attachments, but in part 3, where they get a type and a relationship. Viewers that list layers show all, spot colours
+ * are described one by one, and in part 1 images of 16 bits get 8.
  *
  * Only found: fonts that are missing or damaged, that forbid embedding, lack a glyph that is shown or show it
  * in several widths; profiles that are missing, damaged, too new or of no device or colour space; unknown rendering

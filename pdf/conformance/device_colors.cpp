@@ -78,7 +78,7 @@ private:
     void SetIntent(CICCProfStream& profile);
     std::vector<CResourceList*> ListsWithoutDefault(ColorModel model) const;
     bool HasColoredAnnots() const;
-    bool OverprintsSingleInks() const;
+    void OverprintAllInks();
 
     CFindings& m_findings;
     CPDFCore& m_core;
@@ -109,6 +109,7 @@ void CDeviceColors::Define()
             resources->Add(*space, std::string(kDefaultSpaceNames[static_cast<size_t>(model)]));
             SetSpaceOfShadings(*resources, model, *space, m_core.ErrorLog);
         }
+        if (model == ColorModel::CMYK && m_findings.Part > 1) OverprintAllInks();
     }
 }
 
@@ -123,9 +124,7 @@ CICCProfStream* CDeviceColors::ChooseIntent()
     const bool needsCMYK = !ListsWithoutDefault(ColorModel::CMYK).empty();
     const bool needsRGB =
         !needsCMYK || !ListsWithoutDefault(ColorModel::RGB).empty() || (m_findings.Part == 1 && HasColoredAnnots());
-    const bool prefersCMYK = m_findings.Part > 1 && needsCMYK && OverprintsSingleInks();
-    CICCBasedColorSpace* space = prefersCMYK ? SetDefaultCMYK() : nullptr;
-    if (!space && needsRGB) space = SetDefaultRGB();
+    CICCBasedColorSpace* space = needsRGB ? SetDefaultRGB() : nullptr;
     if (!space && needsCMYK) space = SetDefaultCMYK();
     return space && IsOfOutputDevice(space->Stream()) ? &space->Stream() : nullptr;
 }
@@ -208,15 +207,13 @@ bool CDeviceColors::HasColoredAnnots() const
     });
 }
 
-// ISO 19005-2, 6.2.4.2: not in an ICC-based colour space, which a default one would be.
-bool CDeviceColors::OverprintsSingleInks() const
+// ISO 19005-2, 6.2.4.2: an ICC-based CMYK colour, as the default space makes them all, has no single inks to overprint.
+// A CMYK profile as output intent would keep them, but some viewers then show RGB as dull as it would be printed.
+void CDeviceColors::OverprintAllInks()
 {
-    bool overprints = false, hasMode = false;
-    for (const CPDFExtGState* const state : ObjectsOfFile<CPDFExtGState>(m_core)) {
-        overprints |= state->Settings.FillOverprint == true || state->Settings.StrokeOverprint == true;
-        hasMode |= state->Settings.OverprintMode == 1;
+    for (CPDFExtGState* const state : ObjectsOfFile<CPDFExtGState>(m_core)) {
+        if (state->Settings.OverprintMode.value_or(0) != 0) state->Change(state->Settings.OverprintMode, 0, "/OPM");
     }
-    return overprints && hasMode;
 }
 
 } // namespace
