@@ -10,6 +10,8 @@
 #include "pdf/conformance/findings.h"
 
 #include <algorithm>
+#include <array>
+#include <cstdlib>
 #include <map>
 #include <memory>
 #include <string_view>
@@ -59,20 +61,47 @@ std::unique_ptr<CSampledFunction> TintOf(const CDeviceNColorSpace& space, size_t
     return tint;
 }
 
-// By their names. A file may describe an ink only once.
-using TDescriptions = std::map<std::string_view, CSeparationColorSpace*>;
+// By their names. A file may describe an ink only once, but files that were joined can have other inks of that name.
+using TDescriptions = std::multimap<std::string_view, CSeparationColorSpace*>;
+
+bool LooksAlike(CDeviceNColorSpace& space, size_t ink, CSeparationColorSpace& alone)
+{
+    constexpr int32_t kTolerance = 32;
+    const auto isNear = [](int32_t a, int32_t b) { return std::abs(a - b) <= kTolerance; };
+    try {
+        const auto mixed = space.Converter(ColorModel::RGB, TRenderingIntent::RelativeColorimetric);
+        const auto single = alone.Converter(ColorModel::RGB, TRenderingIntent::RelativeColorimetric);
+        std::vector<float> inks(space.Components());
+        return std::ranges::all_of(std::array{0.5f, 1.0f}, [&](float tint) {
+            inks[ink] = tint;
+            return std::ranges::equal(mixed->Convert(inks), single->Convert({&tint, 1}), isNear);
+        });
+    } catch (const CDrvException&) {
+        return false; // a damaged one is like none
+    }
+}
+
+// Some viewers take the colour of the ink from there, instead of from the space.
+CSeparationColorSpace* FindDescription(const TDescriptions& known, CDeviceNColorSpace& space, size_t ink)
+{
+    const auto [begin, end] = known.equal_range(space.Colorants[ink].Text());
+    const auto found =
+        std::find_if(begin, end, [&](const auto& entry) { return LooksAlike(space, ink, *entry.second); });
+    return found == end ? nullptr : found->second;
+}
 
 void Describe(CPDFColors& colors, CDeviceNColorSpace& space, TDescriptions& known)
 {
     for (size_t ink = 0; ink < space.Colorants.size(); ++ink) {
         const TNameValue& colorant = space.Colorants[ink];
         if (!NeedsDescription(space, colorant)) continue;
-        CSeparationColorSpace*& described = known[colorant.Text()];
+        CSeparationColorSpace* described = FindDescription(known, space, ink);
         if (!described) {
             IPDFFunction& tint = colors.Add(TintOf(space, ink));
             described =
                 &colors.Add(std::make_unique<CSeparationColorSpace>(colors.Context(), colorant, *space.Base(), tint));
             described->SetUsed();
+            known.emplace(described->Colorant.Text(), described);
         }
         space.DropAsRead();
         if (!space.Attributes) space.Attributes = std::make_unique<CDeviceNOptions>();

@@ -397,6 +397,15 @@ TEST_F(ConformanceTest, DescribesAnInkAsTheFileDoes)
         Close();
         EXPECT_EQ(CountInPlain("/Separation"), 1) << alone;
     }
+
+    // Another ink of that name, as joined files may have, mustn't lend its colour to this one.
+    Import(OnePage("/Resources<</ColorSpace<</A" + inks +
+                       "/S[/Separation/Spot/DeviceRGB<</FunctionType 2/N 1/Domain[0 1]"
+                       "/C0[1 1 1]/C1[0 0 1]>>]>>>>",
+                   "/A cs/S cs"));
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_EQ(Show("pages/1/Resources/ColorSpace/A/5/Colorants/Spot/3"), "/DeviceGray");
 }
 
 TEST_F(ConformanceTest, AType1FontWithoutASpaceGetsOne)
