@@ -85,7 +85,7 @@ TNewProgram MakeNewProgram(const IRasterFont& source, std::span<const TSubsetGly
             isComposite ? CPDFFontFile::TSubtype::CIDFontType0C : CPDFFontFile::TSubtype::Type1C;
         if (!isComposite) made.CharSet = CharSetOf(subset.GlyphNames);
     } else if (const auto* const type1 = dynamic_cast<const CType1*>(&source); type1 && !isComposite) {
-        made.FontName = fontName;
+        made.FontName = SpellOutForeignBytes(fontName);
         AddType1(made, *type1, glyphs);
     } else {
         throw CDrvException(isComposite ? Error::NonEmbeddedCIDFontFound : Error::NonEmbeddedFontFound);
