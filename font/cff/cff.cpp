@@ -7,6 +7,7 @@
 #include "font/encodings/glyph_names.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace DRV_FONT {
 
@@ -234,7 +235,10 @@ bool CCFF::CanDrawMostGlyphs() const
     for (size_t glyph = 0; glyph < GlyphCount() && budget.Left() > 0; glyph += step) {
         TGlyphOutline outline;
         try {
-            Draw(static_cast<uint16_t>(glyph), {}, outline, budget);
+            // Fonts are also cut down by overwriting the glyphs that nobody shows with zeros.
+            const auto charString = m_charStrings[glyph];
+            const bool isBlanked = std::ranges::adjacent_find(charString, std::not_equal_to()) == charString.end();
+            if (!isBlanked) Draw(static_cast<uint16_t>(glyph), {}, outline, budget);
             ++drawn;
         } catch (const CDrvException&) {
             ++damaged;

@@ -34,7 +34,8 @@ struct CFF : EngineTest {
             {"return", {11}},     {"endchar", {14}},   {"hintmask", {19}},    {"rmoveto", {21}},   {"hmoveto", {22}},
             {"add", {12, 10}},    {"div", {12, 12}},   {"put", {12, 20}},     {"get", {12, 21}},   {"sqrt", {12, 26}},
             {"dup", {12, 27}},    {"index", {12, 29}}, {"roll", {12, 30}},    {"hflex", {12, 34}}, {"flex", {12, 35}},
-            {"hflex1", {12, 36}}, {"flex1", {12, 37}}, {"unknown", {12, 38}}, {"mask", {14}},      {"ifelse", {12, 22}},
+            {"hflex1", {12, 36}}, {"flex1", {12, 37}}, {"unknown", {12, 38}}, {"blank", {0, 0}},   {"mask", {14}},
+            {"ifelse", {12, 22}},
         };
         std::vector<Bytes> entries;
         for (const std::string& text : charStrings) entries.push_back(Assemble(text, operators, 28, 2));
@@ -148,6 +149,7 @@ TEST_F(CFF, TellsWhetherMostGlyphsCanBeDrawn)
 {
     EXPECT_TRUE(Load({{"endchar", kSquare, "1 rmoveto"}}).CanDrawMostGlyphs());
     EXPECT_FALSE(Load({{"endchar", "unknown", "1 rmoveto"}}).CanDrawMostGlyphs());
+    EXPECT_TRUE(Load({{"endchar", kSquare, "blank", "blank", "blank"}}).CanDrawMostGlyphs());
     EXPECT_EQ(Logged(), "");
 }
 
