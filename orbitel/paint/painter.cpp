@@ -100,7 +100,7 @@ public:
         handOver();
         m_begin = m_area.Width();
         m_end = 0;
-        m_y = nextFineRow / kFineness;
+        m_y = m_area.Y1 + (nextFineRow - m_area.Y1 * kFineness) / kFineness; // glyphs stand above row 0
     }
 
 private:

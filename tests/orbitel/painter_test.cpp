@@ -159,6 +159,11 @@ TEST_F(Painter, CountsOnceWhatAThinLineCoversTwice)
     CPath barb = Line({{10, 10}, {60, 70}, {85, 60}, {60, 70}, {50, 58}, {75, 48}, {50, 58}});
     barb.Close();
     EXPECT_NEAR(Ink(barb, thin), std::hypot(50, 60) + 2 * std::hypot(25, 10), 20);
+
+    const auto expected = covers(barb);
+    box = {0, -100, 100, 0}; // where glyphs are recorded
+    barb.Map({1, 0, 0, 1, 0, -100});
+    EXPECT_EQ(covers(barb), expected);
 }
 
 // Finer pixels would take all the time that there is, or more cells than there are.
