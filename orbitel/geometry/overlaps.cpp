@@ -5,6 +5,7 @@
 #include <numbers>
 #include <span>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 namespace ras {
@@ -17,6 +18,8 @@ constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
 constexpr double kLongestLine = 1 << 16;
 constexpr size_t kMostVertices = 1 << 13;
 constexpr size_t kSmallPath = 1 << 10; // in points, which is worth a closer look
+constexpr double kLongestRepeated = 1 << 15;
+constexpr double kGoodPart = 1. / 16;  // of a line, that has to lie on the rest
 constexpr size_t kFewPoints = 32;      // that can't be a dense line
 constexpr double kNarrowStep = 1. / 3; // from point to point, in parts of the line's width
 constexpr double kShortStep = 5, kLongestStep = 32;
@@ -45,18 +48,23 @@ void ForEachLeg(const CPath& path, const Use& use)
     }
 }
 
-// Whether a leg occurs twice, be it forwards or backwards. Very seldom this says so of a path that has none.
-bool RepeatsLegs(const CPath& path)
+// Of the legs that occur once more, be it forwards or backwards. Very seldom it counts one that doesn't.
+double RepeatedLength(const CPath& path)
 {
-    std::vector<double> legs;
+    std::vector<std::pair<double, double>> legs;
     legs.reserve(path.Vertices().size());
     ForEachLeg(path, [&](TPoint from, TPoint to) {
         const TPoint sum = from + to, way = to - from;
-        legs.push_back(sum.X + std::numbers::phi * sum.Y + std::numbers::sqrt2 * std::abs(way.X) +
-                       std::numbers::sqrt3 * std::abs(way.Y));
+        const double mark = sum.X + std::numbers::phi * sum.Y + std::numbers::sqrt2 * std::abs(way.X) +
+                            std::numbers::sqrt3 * std::abs(way.Y);
+        legs.emplace_back(mark, Length(way));
     });
     std::ranges::sort(legs);
-    return std::ranges::adjacent_find(legs) != legs.end();
+    double length = 0;
+    for (size_t i = 1; i < legs.size(); ++i) {
+        if (legs[i].first == legs[i - 1].first) length += legs[i].second;
+    }
+    return length;
 }
 
 } // namespace
@@ -86,8 +94,10 @@ bool LiesOnItself(const CPath& path, const TPen& pen)
     ForEachLeg(path, [&](TPoint from, TPoint to) { length += Length(to - from); });
     if (!(length < kLongestLine)) return false;
     const bool isSmall = count <= kSmallPath;
-    if (isSmall && RepeatsLegs(path)) return true;
-    if (count < kFewPoints) return false;
+    if (isSmall && length < kLongestRepeated && RepeatedLength(path) > kGoodPart * length) return true;
+    const auto lines = std::ranges::count(path.Vertices(), CPath::TKind::Move, &CPath::TVertex::Kind);
+    const bool isHatch = static_cast<size_t>(lines) > count / 3;
+    if (count < kFewPoints || isHatch) return false;
     const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
     const TBox box = path.Bounds().Grown(pen.HalfWidth());
     const double dense = isSmall && step < kShortStep ? kDenseCurve : kDenseLine;

@@ -179,6 +179,16 @@ TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
     EXPECT_FALSE(LiesOnItself(zigzag(40, 700, 500), thin));
     EXPECT_FALSE(LiesOnItself(zigzag(200, 700, 500), thin));
     EXPECT_FALSE(LiesOnItself(zigzag(30000, 700, 20), thin));
+
+    CPath chart = zigzag(40, 700, 500);
+    chart.LineTo(chart.Vertices()[38].Point);
+    EXPECT_FALSE(LiesOnItself(chart, thin));
+    CPath hatch;
+    for (double x = 0; x < 60; ++x) {
+        hatch.MoveTo({x, 0});
+        hatch.LineTo({x + 9, 30});
+    }
+    EXPECT_FALSE(LiesOnItself(hatch, thin));
 }
 
 TEST(StrokeGenerator, MakesNoMoreOfACurveHoweverWideThePenIs)
