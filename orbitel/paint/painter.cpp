@@ -251,11 +251,10 @@ void CPainter::DrawStoredShape(const CStoredShape& shape, int32_t x, int32_t y, 
     target.Surface.MarkPainted(area);
     const CBitmap& bitmap = target.Surface.Bitmap();
     const CClipMask* const mask = target.Clip.Mask(m_converter);
-    const bool isBilevel = bitmap.Format() == TPixelFormat::Bilevel;
 
     // Nearly all text is painted like this.
     if (!mask && !target.SoftMask && target.Alpha == 255 && target.BlendMode == DOCDRV::TBlendMode::Normal &&
-        !target.Surface.IsKnockout() && !isBilevel) {
+        !target.Surface.IsKnockout() && !target.IsBilevel) {
         m_buffers.Work += area.Area();
         const TPixelBox padded{area.X1, area.Y1, std::min(box.X1 + shape.Stride(), target.Clip.Pixels().X2), area.Y2};
         return bitmap.Functions().PaintSolid(
@@ -265,7 +264,7 @@ void CPainter::DrawStoredShape(const CStoredShape& shape, int32_t x, int32_t y, 
     CSpanPainter painter(target, mask, m_buffers, color);
     for (int32_t row = area.Y1; row < area.Y2; ++row) {
         std::span covers(shape.Covers(area.X1 - x, row - y), static_cast<size_t>(area.Width()));
-        if (isBilevel) {
+        if (target.IsBilevel) {
             m_covers.resize(covers.size());
             ReadBilevelCovers(shape, area.X1 - x, row - y, m_covers);
             covers = m_covers;

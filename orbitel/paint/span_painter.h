@@ -18,6 +18,7 @@ struct TTarget {
     const TSoftMask* SoftMask = nullptr;
     DOCDRV::TBlendMode BlendMode = DOCDRV::TBlendMode::Normal;
     uint8_t Alpha = 255;
+    bool IsBilevel = false; // whether pixels end up black or white, be it only after a layer that has shades
     // When it's given, coverage goes on these pixels, and takes the place of what has been painted since they were
     // copied.
     const CBitmap* Before = nullptr;

@@ -69,7 +69,8 @@ bool CCanvas::HasRoomForMask() const
 
 ras::TTarget CCanvas::Target(TBlendMode mode, float alpha)
 {
-    return {*State().Surface, State().Clip, State().SoftMask.get(), mode, ToByte(alpha)};
+    return {
+        *State().Surface, State().Clip, State().SoftMask.get(), mode, ToByte(alpha), IsBilevel && !State().IsInGlyph};
 }
 
 void CCanvas::ClipPath(const ras::CPath& path, ras::TFillRule rule)

@@ -30,14 +30,14 @@ uint64_t WorkOf(const CPDFImage& image)
 }
 
 TImageFilter FilterFor(const CPDFImage& image, const CRasImage& pixels, const TImagePlacement& placement,
-                       bool isDithered)
+                       bool isBilevel)
 {
     const bool fitsAlready =
         placement.IsUpright && pixels.WholeWidth == placement.Width && pixels.WholeHeight == placement.Height;
     if (fitsAlready) return TImageFilter::Nearest;
     // Soft edges would fray letters. Shades that are to be smooth are worth it.
     const bool hasShades = image.BitsPerComponent * image.GetComponentCount() > 1;
-    if (isDithered && !(image.Interpolate && hasShades)) return TImageFilter::Nearest;
+    if (isBilevel && !(image.Interpolate && hasShades)) return TImageFilter::Nearest;
     if (image.Interpolate) return TImageFilter::Bilinear;
     if (placement.IsUpright && (pixels.ScaleX == 1 || pixels.ScaleY == 1)) return TImageFilter::Nearest;
     return pixels.ScaleX < 2 && pixels.ScaleY < 2 ? TImageFilter::Bilinear : TImageFilter::Nearest;
@@ -108,8 +108,7 @@ void CImagePainter::PaintPixels(const CPDFImage& image, bool isInline, const TIm
         pixels->WholeHeight, part.Moved(static_cast<int32_t>(pixels->Left), static_cast<int32_t>(pixels->Top)),
         pixels->PixelSize,   pixels->MaskImage ? pixels->MaskImage->Pixels() : nullptr};
     const ras::TPixelBox area = target.Visible(placement.Box);
-    const bool isDithered = m_canvas.IsBilevel && !m_canvas.State().IsInGlyph;
-    ras::CImageSpans spans(view, placement, area, FilterFor(image, *pixels, placement, isDithered),
+    ras::CImageSpans spans(view, placement, area, FilterFor(image, *pixels, placement, target.IsBilevel),
                            std::exchange(target.Alpha, 255));
     m_canvas.Painter.PaintColors(spans, area, target);
     m_canvas.Progress.CountImage(WorkOf(image));

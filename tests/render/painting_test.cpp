@@ -378,6 +378,13 @@ TEST(Rendering, KeepsTextAndScansSharpInBlackAndWhite)
             EXPECT_NEAR(page.Render(PDF_PIXEL_BILEVEL).Ink() / ink, 1, scale < 2 ? .25 : .1) << font << " " << scale;
         }
     }
+    const std::string text = "BT/F 10 Tf 5 80 Td" + words;
+    const std::string fonts = "/Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>";
+    ImportedPage plain({text, fonts}),
+        inGroup({"/A Do",
+                 "/XObject<</A 5 0 R>>",
+                 {FormObject("/Group<</S/Transparency/I true>>/Resources<<" + fonts + ">>", text)}});
+    EXPECT_EQ(inGroup.Render(PDF_PIXEL_BILEVEL), plain.Render(PDF_PIXEL_BILEVEL));
 
     // Lines of a quarter of a pixel, within one or across two.
     for (const std::string& x : {"10"s, "10.3"s, "10.87"s}) {
