@@ -203,12 +203,15 @@ TDefaultAppearance CFormReader::ReadLook(const CFileValue& string, const CFileVa
 }
 
 // Programs that fill forms may bring their font along with what they draw alone, and viewers that draw the field anew
-// don't find it there.
+// don't find it there. An embedded one may lack the letters of the next value, which would vanish.
 IFont* CFormReader::FontOfAppearance(const CFileValue& string, const CFileValue& value) const
 {
     const CFileValue widget = value["/Kids"].Size() > 0 ? value["/Kids"][0] : value;
     const CFileValue font = widget["/AP"]["/N"]["/Resources"]["/Font"][ReadDefaultAppearance(string).FontName];
-    return font.ObjectNumber() != 0 ? ImportFont(m_importer, font) : nullptr;
+    const CFileValue descriptor = font["/FontDescriptor"];
+    const bool isEmbedded = descriptor["/FontFile"] || descriptor["/FontFile2"] || descriptor["/FontFile3"];
+    const bool takesAnyText = (font["/Subtype"].Is("/Type1") || font["/Subtype"].Is("/TrueType")) && !isEmbedded;
+    return takesAnyText && font.ObjectNumber() != 0 ? ImportFont(m_importer, font) : nullptr;
 }
 
 TDefaultAppearance CFormReader::TakeLook(const CFileValue& value, const CFileValue& string, CPDFBaseAnnot& annot) const

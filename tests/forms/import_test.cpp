@@ -235,6 +235,12 @@ TEST_F(ImportedForm, ListsAFontForViewersThatOnlyAnAppearanceHas)
     EXPECT_THAT(Show("pages/1/Annots/1"), Not(HasSubstr("/DR")));
     const std::string name = FindGroup(Show("pages/1/Annots/1/DA"), R"x((/[A-Za-z0-9]+?)9Tf)x");
     EXPECT_THAT(Show("trailer/Root/AcroForm/DR/Font" + name), HasSubstr("/epsilontonos"));
+
+    // An embedded one may have the letters of this value alone.
+    const std::string form = FilledField("/V" + kGreek + "/DA(/G 9 Tf 0 g)", "(\\001)", true);
+    Import(Replaced(form, "/BaseFont/Helvetica/Encoding<<", "/FontDescriptor<</FontFile 11 0 R>>/Encoding<<"));
+    Close();
+    EXPECT_THAT(Show("trailer/Root/AcroForm/DR/Font"), Not(HasSubstr(name)));
 }
 
 TEST_F(ImportedForm, KeepsItsTextWhenItsLookChanges)
