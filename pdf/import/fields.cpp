@@ -319,6 +319,8 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
         field.HighlightMode = ReadChoice(value["/H"], kHighlightModes).value_or(-1);
         const bool canBeDrawn = ShowsValue(type) || (type == PDF_FIELD_BUTTON && !value["/AP"]);
         field.IsDrawnByViewer = m_state.NeedsAppearances && canBeDrawn && !value["/PMD"];
+        const CFileValue owner = IsNameless(value) ? ParentOf(value) : value;
+        field.HasFormatScript = value["/AA"]["/F"] || owner["/AA"]["/F"];
         if (!m_state.NeedsAppearances) KeepAppearances();
     } else {
         m_importer.KeepEntries(field, value, {"/Parent", "/Kids", "/A", "/AA"});

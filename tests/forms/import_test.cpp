@@ -32,7 +32,7 @@ std::string FormFile(const std::string& formEntries = {})
 
 const std::string kGreek = "<FEFF039503BB03AD03BD03B7>"; // Ελένη
 
-// A text field whose appearance says something in a font that has Greek letters too, as the codes 1 to 5. The font for
+// A text field whose appearance says something in a font that has Greek letters too, as the codes 1 to 6. The font for
 // new text lacks them.
 std::string FilledField(const std::string& entries, const std::string& shown, bool isLeftToViewers)
 {
@@ -43,7 +43,7 @@ std::string FilledField(const std::string& entries, const std::string& shown, bo
         {"<</T(a)/FT/Tx/Subtype/Widget/F 4/Rect[0 0 100 20]/AP<</N 11 0 R>>" + entries + ">>",
          StreamOf("/Tx BMC BT/G 9 Tf 2 6 Td " + shown + "Tj ET EMC", "/Subtype/Form/BBox[0 0 100 20]" + font),
          "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/WinAnsiEncoding"
-         "/Differences[1/Epsilon/lambda/epsilontonos/nu/eta]>>>>"});
+         "/Differences[1/Epsilon/lambda/epsilontonos/nu/eta/Delta]>>>>"});
 }
 
 struct ImportedForm : ImportTest {
@@ -199,18 +199,22 @@ TEST_F(ImportedForm, IsDrawnForViewersBesideOneWithItsOwnLooks)
 
 TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
 {
+    const std::string script = "/AA<</F<</S/JavaScript/JS(format)>>>>";
     const struct {
         std::string Entries, Shown, Expected;
     } cases[] = {
-        {"/V(1234.5)", "(1.234,50 \200)", "1.234,50 €"},
-        {"/V(0.25)", "(25 %)", "25 %"},
-        {"/V(1234567890)", "(\\(123\\) 456-7890)", "(123) 456-7890"},
-        {"/V(1234567891)", "(\\(123\\) 456-7890)", "1234567891"},
-        {"/V(-5)", "(5,00)", "-5"},
+        {"/V(1234.5)" + script, "(1.234,50 \200)", "1.234,50 €"},
+        {"/V(0.25)" + script, "(25 %)", "25 %"},
+        {"/V(1234567890)" + script, "(\\(123\\) 456-7890)", "(123) 456-7890"},
+        {"/V(1234567891)" + script, "(\\(123\\) 456-7890)", "1234567891"},
+        {"/V(-5)" + script, "(5,00)", "-5"},
+        {"/V(1.12.2024)" + script, "(11.2.2024)", "1.12.2024"},
+        {"/V(19.95)", "(19.9)", "19.95"},
         {"/V(12)", "(1-2)", "12"},
         {"/V(Christopher)/MaxLen 5", "(Christopher)", "Christopher"},
         {"/V(Christopher)/MaxLen 5", "(Chris)", "Christopher"},
         {"/V" + kGreek, "(\001\002\003\004\005)", "Ελένη"},
+        {"/V<FEFF039403AD03BD03B7>", "(\006\003\004\005)", "ένη"}, // Δένη, whose Δ the font takes for a sign
         {"/V(secret)/Ff 8192", "(secret)", "******"},
         {"/DV(Germany)", "()", "one two"},
     };
@@ -250,10 +254,15 @@ TEST_F(ImportedForm, KeepsItsTextWhenItsLookChanges)
         Import(FilledField(shown, isGreek ? "(\001\002\003\004\005)" : "(1.234,50 \200)", false));
         EXPECT_EQ(pdfSetFieldColor(pdf, 0, PDF_FIELD_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x0000FF), 1);
         EXPECT_EQ(pdfSetFieldBorderWidth(pdf, 0, 2), 1);
+        if (isGreek) pdfSetTextFieldValueExW(pdf, 0, u"Ελένη"); // as before
         Close();
         EXPECT_THAT(Words(), HasSubstr(isGreek ? "Ελένη" : "1.234,50 €"));
         EXPECT_EQ(Picture(file).At(90, 10), isGreek ? kWhite : kRed); // no other font has the letters
     }
+    Import(FilledField("/DV(Germany)", "(Germany)", false));
+    EXPECT_EQ(pdfSetFieldBorderWidth(pdf, 0, 2), 1);
+    Close();
+    EXPECT_THAT(Words(), HasSubstr("Germany"));
     Import(FilledField("/V(Germany)/DV(Germany)", "(Germany)", false));
     EXPECT_EQ(pdfSetTextFieldValueExA(pdf, 0, ""), 1);
     Close();

@@ -10,6 +10,7 @@
 #include <cmath>
 #include <iterator>
 #include <optional>
+#include <utility>
 
 namespace Corvane {
 
@@ -64,6 +65,17 @@ bool IsBlank(char16_t unit)
     return unit <= ' ' || unit == 0xA0 || (unit >= 0x2000 && unit <= 0x202F) || unit == 0xFEFF;
 }
 
+// A glyph may stand for either of two characters, and its font tells but one: "Δ" is also the sign of differences.
+char16_t UsualTwin(char16_t unit)
+{
+    constexpr std::pair<char16_t, char16_t> kTwins[] = {
+        {0x00AD, '-'},    {0x00B5, 0x03BC}, {0x0162, 0x021A}, {0x0163, 0x021B}, {0x02C9, 0x00AF}, {0x2010, '-'},
+        {0x2126, 0x03A9}, {0x2206, 0x0394}, {0x2212, '-'},    {0x2215, 0x2044}, {0x2219, 0x00B7},
+    };
+    const auto twins = std::ranges::find(kTwins, unit, &std::pair<char16_t, char16_t>::first);
+    return twins != std::end(kTwins) ? twins->second : unit;
+}
+
 // What stands in a text from right to left is in the order of its glyphs there.
 bool RunsFromRightToLeft(char16_t unit)
 {
@@ -108,10 +120,18 @@ std::optional<TNumber> FindNumber(std::u16string_view text)
     return number;
 }
 
+// Not a date, whose days and months would be digits like any.
+bool IsPlainNumber(std::u16string_view value)
+{
+    if (value.starts_with(u'-')) value.remove_prefix(1);
+    return value.find_first_not_of(u"0123456789.,") == value.npos && std::ranges::count(value, u'.') <= 1 &&
+           std::ranges::count(value, u',') <= 1;
+}
+
 // Whether a script can have made the one of the other.
 bool IsFormatted(std::u16string_view shown, std::u16string_view value)
 {
-    if (value.find_first_not_of(u"0123456789.,-") != value.npos) return false;
+    if (!IsPlainNumber(value)) return false;
     const auto number = FindNumber(value), other = FindNumber(shown);
     if (!number || !other || number->IsNegative != other->IsNegative) return false;
     // "1,234" may be a whole number too.
@@ -131,8 +151,10 @@ TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view val
     const auto text = TextOf(appearance);
     if (!text) return {Unknown, {}};
     std::u16string shown = *text, wanted(value);
-    std::erase_if(shown, IsBlank);
-    std::erase_if(wanted, IsBlank);
+    for (std::u16string* const side : {&shown, &wanted}) {
+        std::erase_if(*side, IsBlank);
+        std::ranges::transform(*side, side->begin(), UsualTwin);
+    }
     if (shown == wanted) return {Value, *text};
     if (shown.empty()) return {Other, {}};
     if (std::ranges::any_of(wanted, RunsFromRightToLeft) && std::ranges::any_of(shown, RunsFromRightToLeft)) {

@@ -2,7 +2,6 @@
 
 #include "core/errors/error.h"
 #include "pdf/forms/appearance/field_painter.h"
-#include "pdf/forms/appearance/shown_text.h"
 #include "pdf/ground/core.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/page.h"
@@ -107,6 +106,15 @@ void CPDFBaseField::Outdate(std::initializer_list<std::string_view> keys)
         for (CPDFBaseField* const kid : holder.Kids) {
             if (kid->IsPart()) kid->RemoveEntry(key);
         }
+    }
+}
+
+void CPDFBaseField::DropOtherTexts()
+{
+    for (CPDFBaseField* const widget : Widgets()) {
+        const auto kind = widget->KindOfShownText();
+        if (kind != TShownText::TKind::Value && kind != TShownText::TKind::Formatted)
+            widget->CPDFBaseAnnot::DeleteAppearance();
     }
 }
 
@@ -346,15 +354,23 @@ void CPDFBaseField::AddAction(int32_t event, IAction& action)
     if (event == PDF_EVENT_CALCULATE) Form.CalculationOrder.push_back(&owner);
 }
 
+// Where no script can have formatted the value, a text that is like it is an older one.
+TShownText::TKind CPDFBaseField::KindOfShownText() const
+{
+    using enum TShownText::TKind;
+    const std::u16string value = ShownValue();
+    const CPDFTemplate* const appearance = value.empty() ? nullptr : GetAppearanceTemplate();
+    const auto kind = appearance ? ReadShownText(*appearance, value).Kind : Other;
+    return kind == Formatted && !HasFormatScript ? Other : kind;
+}
+
 // What says the value stays, be it formatted or in a font of its own.
 void CPDFBaseField::UpdateAppearance(CPDFCore& core)
 {
     const bool isOwnWork = IsDrawnByViewer && !core.Settings.Document.NeedAppearance && !IsWritten();
     if (isOwnWork && !std::exchange(m_isTakenOver, true)) {
-        const std::u16string value = ShownValue();
-        const CPDFTemplate* const appearance = value.empty() ? nullptr : GetAppearanceTemplate();
         using enum TShownText::TKind;
-        const auto kind = appearance ? ReadShownText(*appearance, value).Kind : Other;
+        const auto kind = KindOfShownText();
         const bool saysValue = kind == Value || kind == Formatted;
         // A list shows its choices, of which others may be selected now.
         const bool isList = m_fieldType == PDF_FIELD_LIST_BOX;

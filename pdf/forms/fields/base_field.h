@@ -2,6 +2,7 @@
 
 #include "pdf/annotations/annotation.h"
 #include "pdf/annotations/characteristics.h"
+#include "pdf/forms/appearance/shown_text.h"
 #include "pdf/forms/fields/acro_form.h"
 
 #include <corvane.h>
@@ -40,6 +41,7 @@ public:
     TRole Role = TRole::Group;
     bool IsImported = false;
     bool IsDrawnByViewer = false; // its file asks for that, so its appearances needn't show the value
+    bool HasFormatScript = false; // which shows its value in another way
     bool LacksLetters = false;    // its appearance has question marks, and viewers can do better
 
     DOCDRV::CString PartialName, MapName, ToolTip;
@@ -135,6 +137,8 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 protected:
+    // What the appearance says, beside ShownValue.
+    TShownText::TKind KindOfShownText() const;
     // Comes first where an appearance with text is drawn. Nothing when the one from its file stays, as only that has
     // all letters.
     std::optional<std::u16string> TextToDraw(CPDFCore& core);
@@ -142,6 +146,8 @@ protected:
     void LookChanged();
     // Drops kept entries of its holder and of all the parts of that.
     void Outdate(std::initializer_list<std::string_view> keys);
+    // Drops the appearances of the parts that say something else, as after a script that set the value alone.
+    void DropOtherTexts();
     // The value has changed, which all parts show.
     void ValueChanged();
     // Whether a reader would find a value for the key above it.

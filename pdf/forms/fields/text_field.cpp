@@ -26,7 +26,9 @@ std::u16string Masked(const std::u16string& password)
 
 void CPDFTextField::SetValue(CString value)
 {
-    Holder().Value = std::move(value);
+    CPDFTextField& holder = Holder();
+    if (holder.IsImported && !value.IsEmpty() && value == holder.Value) return holder.DropOtherTexts();
+    holder.Value = std::move(value);
     ValueChanged();
 }
 
@@ -58,12 +60,19 @@ void CPDFTextField::MovePropertiesTo(CPDFBaseField& holder)
     text.MaxLen = std::exchange(MaxLen, 0);
 }
 
-// In a file the default value is that of a reset, and other programs show none in its place.
+// In a file the default value is that of a reset, and most programs show none in its place.
+bool CPDFTextField::ShowsDefault() const
+{
+    const CPDFTextField& holder = Holder();
+    if (!holder.Value.IsEmpty() || holder.DefaultValue.IsEmpty() || !IsImported) return holder.Value.IsEmpty();
+    const CPDFTemplate* const appearance = IsDrawnByViewer ? nullptr : GetAppearanceTemplate();
+    return appearance && ReadShownText(*appearance, holder.DefaultValue.UTF16()).Kind == TShownText::TKind::Value;
+}
+
 std::u16string CPDFTextField::ShownValue() const
 {
     const CPDFTextField& holder = Holder();
-    const bool isUnset = holder.Value.IsEmpty() && !IsImported;
-    std::u16string text = (isUnset ? holder.DefaultValue : holder.Value).UTF16();
+    std::u16string text = (ShowsDefault() ? holder.DefaultValue : holder.Value).UTF16();
     return GetEffectiveFlags() & PDF_FIELD_FLAG_PASSWORD ? Masked(text) : text;
 }
 

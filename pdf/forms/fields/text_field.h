@@ -32,6 +32,7 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 private:
+    bool ShowsDefault() const;
     void CreateAppearance(CPDFCore& core) override;
     void WriteEntries(CEntryWriter& entries) const override;
 
