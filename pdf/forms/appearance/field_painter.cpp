@@ -278,6 +278,11 @@ void CFieldPainter::DrawText(std::u16string text, const TTextLayout& layout)
 
 void CFieldPainter::DrawComb(std::u16string_view text, int32_t cells)
 {
+    // Letters that stand alone don't change places any more.
+    std::u16string visual(text);
+    visual.resize(DRV_FONT::BidiReorder(visual, m_core.Settings.BidiMode == PDF_BIDI_RIGHT_TO_LEFT));
+    m_core.Settings.BidiMode = PDF_BIDI_OFF;
+    text = visual;
     const TTextFont& font = m_stack.State.Font;
     const double cell = m_size.Width / cells;
     const double baseline = (m_size.Height - font.Size * CapHeight(*font.Font)) / 2;

@@ -11,6 +11,7 @@
 #include <iterator>
 #include <optional>
 #include <utility>
+#include <vector>
 
 namespace Corvane {
 
@@ -85,6 +86,19 @@ bool RunsFromRightToLeft(char16_t unit)
 bool IsDigit(char16_t unit)
 {
     return unit >= '0' && unit <= '9';
+}
+
+// In any order, as numbers keep their digits beside text from right to left, but not their places.
+std::vector<std::u16string> GroupsOfDigits(std::u16string_view text)
+{
+    std::vector<std::u16string> groups;
+    for (auto begin = std::ranges::find_if(text, IsDigit); begin != text.end();) {
+        const auto end = std::find_if_not(begin, text.end(), IsDigit);
+        groups.emplace_back(begin, end);
+        begin = std::find_if(end, text.end(), IsDigit);
+    }
+    std::ranges::sort(groups);
+    return groups;
 }
 
 struct TNumber {
@@ -162,7 +176,10 @@ TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view val
         const bool hasForms = std::ranges::any_of(shown, [](char16_t unit) { return unit >= kFirstForm; });
         std::ranges::sort(shown);
         std::ranges::sort(wanted);
-        return {shown == wanted ? Value : hasForms ? Unknown : Other, *text};
+        if (shown != wanted) return {hasForms ? Unknown : Other, *text};
+        const auto groups = GroupsOfDigits(*text), others = GroupsOfDigits(value);
+        // Without a blank, as between lines, two are one.
+        return {groups == others ? Value : groups.size() == others.size() ? Other : Unknown, *text};
     }
     if (IsFormatted(shown, wanted)) return {Formatted, *text};
     return {wanted.find(shown) != wanted.npos ? Part : Other, *text};

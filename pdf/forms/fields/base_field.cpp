@@ -2,6 +2,7 @@
 
 #include "core/errors/error.h"
 #include "pdf/forms/appearance/field_painter.h"
+#include "pdf/forms/appearance/shown_text.h"
 #include "pdf/ground/core.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/page.h"
@@ -106,15 +107,6 @@ void CPDFBaseField::Outdate(std::initializer_list<std::string_view> keys)
         for (CPDFBaseField* const kid : holder.Kids) {
             if (kid->IsPart()) kid->RemoveEntry(key);
         }
-    }
-}
-
-void CPDFBaseField::DropOtherTexts()
-{
-    for (CPDFBaseField* const widget : Widgets()) {
-        const auto kind = widget->KindOfShownText();
-        if (kind != TShownText::TKind::Value && kind != TShownText::TKind::Formatted)
-            widget->CPDFBaseAnnot::DeleteAppearance();
     }
 }
 
@@ -354,31 +346,27 @@ void CPDFBaseField::AddAction(int32_t event, IAction& action)
     if (event == PDF_EVENT_CALCULATE) Form.CalculationOrder.push_back(&owner);
 }
 
-// Where no script can have formatted the value, a text that is like it is an older one.
-TShownText::TKind CPDFBaseField::KindOfShownText() const
+// What says the value stays, be it formatted or in a font of its own. Where no script can have formatted it, a number
+// that is like it is an older one.
+void CPDFBaseField::DropOtherText()
 {
-    using enum TShownText::TKind;
     const std::u16string value = ShownValue();
     const CPDFTemplate* const appearance = value.empty() ? nullptr : GetAppearanceTemplate();
+    using enum TShownText::TKind;
     const auto kind = appearance ? ReadShownText(*appearance, value).Kind : Other;
-    return kind == Formatted && !HasFormatScript ? Other : kind;
+    const bool saysValue = kind == Value || (kind == Formatted && HasFormatScript);
+    // A list shows its choices, of which others may be selected now.
+    const bool isList = m_fieldType == PDF_FIELD_LIST_BOX;
+    if (kind == Unknown || (isList && (saysValue || kind == Part)))
+        SetChanged();
+    else if (!saysValue)
+        CPDFBaseAnnot::DeleteAppearance();
 }
 
-// What says the value stays, be it formatted or in a font of its own.
 void CPDFBaseField::UpdateAppearance(CPDFCore& core)
 {
     const bool isOwnWork = IsDrawnByViewer && !core.Settings.Document.NeedAppearance && !IsWritten();
-    if (isOwnWork && !std::exchange(m_isTakenOver, true)) {
-        using enum TShownText::TKind;
-        const auto kind = KindOfShownText();
-        const bool saysValue = kind == Value || kind == Formatted;
-        // A list shows its choices, of which others may be selected now.
-        const bool isList = m_fieldType == PDF_FIELD_LIST_BOX;
-        if (kind == Unknown || (isList && (saysValue || kind == Part)))
-            SetChanged();
-        else if (!saysValue)
-            CPDFBaseAnnot::DeleteAppearance();
-    }
+    if (isOwnWork && !std::exchange(m_isTakenOver, true)) DropOtherText();
     if (LacksLetters) SetChanged(); // the host may have named more fonts
     CPDFBaseAnnot::UpdateAppearance(core);
 }

@@ -2,7 +2,6 @@
 
 #include "pdf/annotations/annotation.h"
 #include "pdf/annotations/characteristics.h"
-#include "pdf/forms/appearance/shown_text.h"
 #include "pdf/forms/fields/acro_form.h"
 
 #include <corvane.h>
@@ -118,6 +117,8 @@ public:
     // The text that an appearance has to show.
     virtual std::u16string ShownValue() const { return {}; }
     void UpdateAppearance(CPDFCore& core) override;
+    // Drops an appearance that says something else, as after a script that set the value alone.
+    void DropOtherText();
     // Drops an appearance that lacks letters. Viewers draw a field without one, with fonts of their own.
     void LeaveToViewers();
     // Also those of the fields below it.
@@ -137,8 +138,6 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 protected:
-    // What the appearance says, beside ShownValue.
-    TShownText::TKind KindOfShownText() const;
     // Comes first where an appearance with text is drawn. Nothing when the one from its file stays, as only that has
     // all letters.
     std::optional<std::u16string> TextToDraw(CPDFCore& core);
@@ -146,8 +145,6 @@ protected:
     void LookChanged();
     // Drops kept entries of its holder and of all the parts of that.
     void Outdate(std::initializer_list<std::string_view> keys);
-    // Drops the appearances of the parts that say something else, as after a script that set the value alone.
-    void DropOtherTexts();
     // The value has changed, which all parts show.
     void ValueChanged();
     // Whether a reader would find a value for the key above it.

@@ -2,6 +2,7 @@
 
 #include "core/text/utf.h"
 #include "pdf/forms/appearance/field_painter.h"
+#include "pdf/forms/appearance/shown_text.h"
 #include "pdf/writer/entry_writer.h"
 
 #include <algorithm>
@@ -27,9 +28,11 @@ std::u16string Masked(const std::u16string& password)
 void CPDFTextField::SetValue(CString value)
 {
     CPDFTextField& holder = Holder();
-    if (holder.IsImported && !value.IsEmpty() && value == holder.Value) return holder.DropOtherTexts();
+    const bool isSame = holder.IsImported && !value.IsEmpty() && value == holder.Value;
     holder.Value = std::move(value);
-    ValueChanged();
+    if (!isSame) return ValueChanged();
+    Outdate({"/V", "/RV"});
+    for (CPDFBaseField* const widget : holder.Widgets()) widget->DropOtherText();
 }
 
 void CPDFTextField::SetValues(CString value, CString defaultValue)
