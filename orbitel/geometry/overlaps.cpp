@@ -19,13 +19,13 @@ constexpr double kLongestLine = 1 << 16;
 constexpr size_t kMostVertices = 1 << 13;
 constexpr size_t kSmallPath = 1 << 10; // in points, which is worth a closer look
 constexpr double kLongestRepeated = 1 << 15;
-constexpr double kGoodPart = 1. / 16;  // of a line, that has to lie on the rest
-constexpr size_t kFewPoints = 32;      // that can't be a dense line
-constexpr double kNarrowStep = 1. / 3; // from point to point, in parts of the line's width
-constexpr double kShortStep = 5, kLongestStep = 32;
-// The part of its box that a line would cover if it never lay on itself. With short steps it's rather a curve that goes
-// round and round than one that goes up and down.
-constexpr double kDenseLine = 0.2, kDenseCurve = 0.1;
+constexpr double kGoodPart = 1. / 16;    // of a line, that has to lie on the rest
+constexpr size_t kFewPoints = 32;        // that can't be a dense line
+constexpr double kOneRound = 1.2;        // the longest way round a box, in parts of its edge
+constexpr double kStepOfCurve = 1. / 50; // from point to point, in these parts too
+constexpr double kNarrowStep = 1. / 3;   // in parts of the line's width
+constexpr double kLongestStep = 32;
+constexpr double kDenseLine = 0.2; // the part of its box that a line would cover if it never lay on itself
 
 bool ComesBefore(TVertices a, TVertices b)
 {
@@ -100,8 +100,10 @@ bool LiesOnItself(const CPath& path, const TPen& pen)
     if (count < kFewPoints || isHatch) return false;
     const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
     const TBox box = path.Bounds().Grown(pen.HalfWidth());
-    const double dense = isSmall && step < kShortStep ? kDenseCurve : kDenseLine;
-    return step < width * kNarrowStep || (step < kLongestStep && length * width > dense * box.Width() * box.Height());
+    const double edge = 2 * (box.Width() + box.Height());
+    const bool goesRound = isSmall && length > kOneRound * edge && step < kStepOfCurve * edge;
+    const bool isDense = step < kLongestStep && length * width > kDenseLine * box.Width() * box.Height();
+    return step < width * kNarrowStep || goesRound || isDense;
 }
 
 } // namespace ras
