@@ -86,10 +86,12 @@ std::optional<CPath> WithoutRepeatedLines(const CPath& path)
     return once;
 }
 
-bool LiesOnItself(const CPath& path, const TPen& pen)
+bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed)
 {
     const size_t count = path.Vertices().size();
     if (pen.HalfWidth() > kThinLine || count > kMostVertices) return false;
+    // The way back of a closed line between two points is only drawn in dashes.
+    if (count == 3 && path.Vertices().back().Kind == CPath::TKind::Close && !isDashed) return false;
     double length = 0;
     ForEachLeg(path, [&](TPoint from, TPoint to) { length += Length(to - from); });
     if (!(length < kLongestLine)) return false;

@@ -12,6 +12,6 @@ std::optional<CPath> WithoutRepeatedLines(const CPath& path);
 
 // Whether a thin line lies on itself or bends within its own width, over a good part of its length. That's asked of
 // short ones alone, and denied of charts, in which lines cross but seldom lie on another.
-bool LiesOnItself(const CPath& path, const TPen& pen);
+bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed = false);
 
 } // namespace ras

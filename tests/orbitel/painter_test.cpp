@@ -189,6 +189,10 @@ TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
         hatch.LineTo({x + 9, 30});
     }
     EXPECT_FALSE(LiesOnItself(hatch, thin));
+    CPath closedLine = zigzag(2, 60, 20);
+    closedLine.Close();
+    EXPECT_FALSE(LiesOnItself(closedLine, thin));
+    EXPECT_TRUE(LiesOnItself(closedLine, thin, true));
 }
 
 TEST(StrokeGenerator, MakesNoMoreOfACurveHoweverWideThePenIs)
