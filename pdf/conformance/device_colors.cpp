@@ -109,8 +109,8 @@ void CDeviceColors::Define()
             resources->Add(*space, std::string(kDefaultSpaceNames[static_cast<size_t>(model)]));
             SetSpaceOfShadings(*resources, model, *space, m_core.ErrorLog);
         }
-        if (model == ColorModel::CMYK && m_findings.Part > 1) OverprintAllInks();
     }
+    if (m_findings.Part > 1 && intent->Components != ComponentsOf(ColorModel::CMYK)) OverprintAllInks();
 }
 
 CICCProfStream* CDeviceColors::ChooseIntent()
@@ -207,7 +207,7 @@ bool CDeviceColors::HasColoredAnnots() const
     });
 }
 
-// ISO 19005-2, 6.2.4.2: an ICC-based CMYK colour, as the default space makes them all, has no single inks to overprint.
+// ISO 19005-2, 6.2.4.2: an ICC-based CMYK colour, as all are beside such an intent, has no single inks to overprint.
 // A CMYK profile as output intent would keep them, but some viewers then show RGB as dull as it would be printed.
 void CDeviceColors::OverprintAllInks()
 {

@@ -517,12 +517,16 @@ TEST_F(ConformanceTest, EachDeviceNeedsAProfile)
     EXPECT_THAT(Show("trailer/Root/OutputIntents/1/DestOutputProfile"), HasSubstr("/N3"));
     EXPECT_THAT(Show("pages/1/Resources/XObject/X/Resources/ColorSpace/DefaultCMYK/2"), HasSubstr("/N4"));
 
-    // Single inks can't be overprinted in a default colour space. Colours that are RGB keep their intent.
-    Import(OnePage(WithState("/OP true/OPM 1"), "/G gs 1 0 0 rg 0 1 0 0 k"));
-    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
-    Close();
-    EXPECT_THAT(Show("trailer/Root/OutputIntents/1/DestOutputProfile"), HasSubstr("/N3"));
-    EXPECT_THAT(Show("pages/1/Resources/ExtGState/G"), HasSubstr("/OPM0"));
+    // Single inks can't be overprinted in a default colour space, be it that of the file. Colours that are RGB keep
+    // their intent.
+    for (const std::string own : {"", "/ColorSpace<</DefaultCMYK[/ICCBased 5 0 R]>>"}) {
+        Import(OnePage("/Resources<</ExtGState<</G<</OP true/OPM 1>>>>" + own + ">>", "/G gs 1 0 0 rg 0 1 0 0 k",
+                       {StreamOf(OutputOf("cat " + kProfiles + cmykProfile), "/N 4")}));
+        ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_THAT(Show("trailer/Root/OutputIntents/1/DestOutputProfile"), HasSubstr("/N3"));
+        EXPECT_THAT(Show("pages/1/Resources/ExtGState/G"), HasSubstr("/OPM0")) << own;
+    }
 
     cmykProfile.clear();
     Import(page);
