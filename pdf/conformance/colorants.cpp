@@ -66,7 +66,7 @@ using TDescriptions = std::multimap<std::string_view, CSeparationColorSpace*>;
 
 bool LooksAlike(CDeviceNColorSpace& space, size_t ink, CSeparationColorSpace& alone)
 {
-    constexpr int32_t kTolerance = 32;
+    constexpr int32_t kTolerance = 48; // the same ink in Lab and in CMYK differs by up to 41
     const auto isNear = [](int32_t a, int32_t b) { return std::abs(a - b) <= kTolerance; };
     try {
         const auto mixed = space.Converter(ColorModel::RGB, TRenderingIntent::RelativeColorimetric);
