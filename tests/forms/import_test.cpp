@@ -269,6 +269,18 @@ TEST_F(ImportedForm, KeepsItsTextWhenItsLookChanges)
     EXPECT_THAT(Words(), Not(HasSubstr("Germany")));
 }
 
+TEST_F(ImportedForm, KeepsTheTextOfAChoiceThatIsSelectedAgain)
+{
+    for (const int32_t choice : {0, 1}) {
+        const std::string entries = "/Ff 131072/Opt[" + kGreek + "(Rome)]/V" + kGreek;
+        Import(Replaced(FilledField(entries, "(\001\002\003\004\005)", false), "/FT/Tx", "/FT/Ch"));
+        EXPECT_EQ(pdfSetFieldExpValueEx(pdf, 0, choice, 1, 0), 1);
+        pdfFlattenForm(pdf);
+        Close();
+        EXPECT_EQ(Words(), choice == 0 ? "one Ελένη two three " : "one Rome two three ");
+    }
+}
+
 TEST_F(ImportedForm, IsDrawnWithTheFontsOfTheHostOrLeftToViewersWhereItsOwnLackLetters)
 {
     const std::u16string value = u"Łódź Привет";

@@ -116,6 +116,13 @@ void CPDFBaseField::ValueChanged()
     Holder().DeleteAppearance();
 }
 
+void CPDFBaseField::SameValueSet()
+{
+    if (!Holder().IsImported) return ValueChanged();
+    Outdate({"/V", "/RV"});
+    for (CPDFBaseField* const widget : Holder().Widgets()) widget->DropOtherText();
+}
+
 bool CPDFBaseField::Inherits(std::string_view key) const
 {
     for (const CPDFBaseField* above = Parent; above && IsImported; above = above->Parent) {
@@ -377,7 +384,8 @@ std::optional<std::u16string> CPDFBaseField::TextToDraw(CPDFCore& core)
     const CPDFTemplate* const old = IsImported && !LacksLetters ? GetAppearanceTemplate() : nullptr;
     if (old) {
         TShownText shown = ReadShownText(*old, text);
-        if (shown.Kind == TShownText::TKind::Formatted) text = std::move(shown.Text);
+        const bool mayBeFormatted = HasFormatScript || !IsDrawnByViewer;
+        if (shown.Kind == TShownText::TKind::Formatted && mayBeFormatted) text = std::move(shown.Text);
     }
     LacksLetters = IsImported && !CanShow(core, *this, text);
     if (old && LacksLetters) {

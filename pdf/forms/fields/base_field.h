@@ -147,6 +147,8 @@ protected:
     void Outdate(std::initializer_list<std::string_view> keys);
     // The value has changed, which all parts show.
     void ValueChanged();
+    // The host has set the value that it had, so what says that stays.
+    void SameValueSet();
     // Whether a reader would find a value for the key above it.
     bool Inherits(std::string_view key) const;
 

@@ -114,16 +114,19 @@ void CPDFChoiceField::SetFreeValue(const CString& text)
 void CPDFChoiceField::SelectValue(int32_t index, bool isSelected, bool isDefault)
 {
     const CString& key = Option(index).Key();
-    Select(Values, key, isSelected);
+    TStringList values = Values;
+    Select(values, key, isSelected);
     Select(DefaultValues, key, isDefault);
-    OptionsChanged();
+    Outdate({"/DV"});
+    SetValues(std::move(values));
 }
 
 void CPDFChoiceField::SetValues(TStringList values)
 {
+    const bool isSame = !values.empty() && values == Values;
     Values = std::move(values);
     Outdate({"/Opt", "/I"});
-    ValueChanged();
+    isSame ? SameValueSet() : ValueChanged();
 }
 
 void CPDFChoiceField::SortOptions()

@@ -28,11 +28,9 @@ std::u16string Masked(const std::u16string& password)
 void CPDFTextField::SetValue(CString value)
 {
     CPDFTextField& holder = Holder();
-    const bool isSame = holder.IsImported && !value.IsEmpty() && value == holder.Value;
+    const bool isSame = !value.IsEmpty() && value == holder.Value;
     holder.Value = std::move(value);
-    if (!isSame) return ValueChanged();
-    Outdate({"/V", "/RV"});
-    for (CPDFBaseField* const widget : holder.Widgets()) widget->DropOtherText();
+    isSame ? SameValueSet() : ValueChanged();
 }
 
 void CPDFTextField::SetValues(CString value, CString defaultValue)
