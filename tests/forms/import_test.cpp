@@ -209,6 +209,7 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
         {"/V(1234567891)" + script, "(\\(123\\) 456-7890)", "1234567891"},
         {"/V(-5)" + script, "(5,00)", "-5"},
         {"/V(1.12.2024)" + script, "(11.2.2024)", "1.12.2024"},
+        {"/V(5.3.24)" + script, "(05.03.2024)", "05.03.2024"},
         {"/V(19.95)", "(19.9)", "19.95"},
         {"/V(12)", "(1-2)", "12"},
         {"/V(Christopher)/MaxLen 5", "(Christopher)", "Christopher"},

@@ -88,7 +88,6 @@ bool IsDigit(char16_t unit)
     return unit >= '0' && unit <= '9';
 }
 
-// In any order, as numbers keep their digits beside text from right to left, but not their places.
 std::vector<std::u16string> GroupsOfDigits(std::u16string_view text)
 {
     std::vector<std::u16string> groups;
@@ -97,7 +96,6 @@ std::vector<std::u16string> GroupsOfDigits(std::u16string_view text)
         groups.emplace_back(begin, end);
         begin = std::find_if(end, text.end(), IsDigit);
     }
-    std::ranges::sort(groups);
     return groups;
 }
 
@@ -142,9 +140,23 @@ bool IsPlainNumber(std::u16string_view value)
            std::ranges::count(value, u',') <= 1;
 }
 
+// "5.3.24" and "05.03.2024", with the day, the month and the year in the same places.
+bool IsSameDate(std::u16string_view shown, std::u16string_view value)
+{
+    const auto isDate = [](std::u16string_view text) { return text.find_first_not_of(u"0123456789./-") == text.npos; };
+    const auto isSamePart = [](std::u16string_view part, std::u16string_view other) {
+        if (part.size() > other.size()) std::swap(part, other);
+        if (other.size() == 4) return part.size() >= 2 && part.size() != 3 && other.ends_with(part);
+        return other.size() <= 2 && (part == other || (part.size() == 1 && other == u'0' + std::u16string(part)));
+    };
+    const auto parts = GroupsOfDigits(shown), others = GroupsOfDigits(value);
+    return isDate(shown) && isDate(value) && parts.size() == 3 && std::ranges::equal(parts, others, isSamePart);
+}
+
 // Whether a script can have made the one of the other.
 bool IsFormatted(std::u16string_view shown, std::u16string_view value)
 {
+    if (IsSameDate(shown, value)) return true;
     if (!IsPlainNumber(value)) return false;
     const auto number = FindNumber(value), other = FindNumber(shown);
     if (!number || !other || number->IsNegative != other->IsNegative) return false;
@@ -177,7 +189,10 @@ TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view val
         std::ranges::sort(shown);
         std::ranges::sort(wanted);
         if (shown != wanted) return {hasForms ? Unknown : Other, *text};
-        const auto groups = GroupsOfDigits(*text), others = GroupsOfDigits(value);
+        // Numbers keep their digits there, but not their places.
+        auto groups = GroupsOfDigits(*text), others = GroupsOfDigits(value);
+        std::ranges::sort(groups);
+        std::ranges::sort(others);
         // Without a blank, as between lines, two are one.
         return {groups == others ? Value : groups.size() == others.size() ? Other : Unknown, *text};
     }
