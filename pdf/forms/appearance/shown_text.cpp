@@ -112,6 +112,15 @@ struct TNumber {
     }
 };
 
+// As in "$.50", unlike the one of "Fr. 5" and the last of a row.
+bool EndsWithDecimalPoint(std::u16string_view front)
+{
+    if (!front.ends_with(u'.') && !front.ends_with(u',')) return false;
+    const char16_t before = front.size() > 1 ? front[front.size() - 2] : u' ';
+    const bool isLetter = (before >= 'A' && before <= 'z') || (before >= 0xC0 && before < 0x2000);
+    return !isLetter && before != '.' && before != ',';
+}
+
 // The number among other characters, if it's one: groups of digits have signs between them, and those of a telephone
 // number brackets and dashes too.
 std::optional<TNumber> FindNumber(std::u16string_view text)
@@ -120,6 +129,8 @@ std::optional<TNumber> FindNumber(std::u16string_view text)
     const size_t begin = text.find_first_of(u"0123456789"), last = text.find_last_of(u"0123456789");
     if (begin == text.npos) return std::nullopt;
     const std::u16string_view digits = text.substr(begin, last + 1 - begin), front = text.substr(0, begin);
+    if (EndsWithDecimalPoint(front))
+        return FindNumber(std::u16string(front.substr(0, begin - 1)) + u'0' + std::u16string(text.substr(begin - 1)));
     TNumber number;
     std::ranges::copy_if(digits, std::back_inserter(number.Digits), IsDigit);
     const std::u16string_view signs = number.Digits.size() < kLeastOfTelephone ? u".,'’" : u".,'’()-";
