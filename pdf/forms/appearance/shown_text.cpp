@@ -139,7 +139,8 @@ std::optional<TNumber> FindNumber(std::u16string_view text)
     const size_t point = digits.find_last_of(u".,");
     number.Decimals = point == digits.npos ? 0 : digits.size() - 1 - point;
     const bool isInBrackets = front.find('(') != front.npos && text.find(')', last) != text.npos;
-    number.IsNegative = isInBrackets || front.find_first_of(u"-−") != front.npos;
+    const std::u16string_view back = text.substr(last + 1); // of "5.00-", but not of "5,-"
+    number.IsNegative = isInBrackets || front.find_first_of(u"-−") != front.npos || back.find_first_of(u"-−") == 0;
     return number;
 }
 
