@@ -209,6 +209,7 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
         {"/V(1234567891)" + script, "(\\(123\\) 456-7890)", "1234567891"},
         {"/V(-5)" + script, "(5,00)", "-5"},
         {"/V(5)" + script, "(5,00-)", " 5 "},
+        {"/V(1)" + script, "(1.000)", "one 1 two"},
         {"/V(.5)" + script, "($5.00)", " .5 "},
         {"/V(.5)" + script, "($.50)", "$.50"},
         {"/V(1.12.2024)" + script, "(11.2.2024)", "1.12.2024"},

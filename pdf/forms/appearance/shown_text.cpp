@@ -102,6 +102,7 @@ std::vector<std::u16string> GroupsOfDigits(std::u16string_view text)
 struct TNumber {
     std::u16string Digits;
     size_t Decimals = 0;
+    bool EndsWithGroup = false; // as "1,234", but not "0.234" or "1,234.567"
     bool IsNegative = false;
 
     double With(size_t decimals) const
@@ -138,6 +139,10 @@ std::optional<TNumber> FindNumber(std::u16string_view text)
     if (number.Digits.size() > kMostDigits || std::ranges::any_of(digits, isForeign)) return std::nullopt;
     const size_t point = digits.find_last_of(u".,");
     number.Decimals = point == digits.npos ? 0 : digits.size() - 1 - point;
+    const std::u16string_view whole = digits.substr(0, point);
+    number.EndsWithGroup =
+        number.Decimals == 3 && !whole.starts_with(u'0') &&
+        std::ranges::all_of(whole, [&](char16_t unit) { return IsDigit(unit) || unit == digits[point]; });
     const bool isInBrackets = front.find('(') != front.npos && text.find(')', last) != text.npos;
     const std::u16string_view back = text.substr(last + 1); // of "5.00-", but not of "5,-"
     number.IsNegative = isInBrackets || front.find_first_of(u"-−") != front.npos || back.find_first_of(u"-−") == 0;
@@ -170,11 +175,11 @@ bool IsFormatted(std::u16string_view shown, std::u16string_view value)
 {
     if (IsSameDate(shown, value)) return true;
     if (!IsPlainNumber(value)) return false;
-    const auto number = FindNumber(value), other = FindNumber(shown);
+    const auto number = FindNumber(value);
+    auto other = FindNumber(shown);
     if (!number || !other || number->IsNegative != other->IsNegative) return false;
-    // "1,234" may be a whole number too.
-    if (number->Decimals == 0 && (other->Decimals == 0 || other->Decimals == 3) && number->Digits == other->Digits)
-        return true;
+    if (other->EndsWithGroup) other->Decimals = 0;
+    if (number->Decimals == 0 && other->Decimals == 0 && number->Digits == other->Digits) return true;
     const size_t decimals = other->Decimals + (shown.find('%') != shown.npos ? 2 : 0); // "25 %" is 0.25
     constexpr double kMostRounded = 0.501;
     const double difference = other->With(decimals) - number->With(number->Decimals);
