@@ -237,6 +237,15 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
+TEST_F(ImportedForm, KeepsLettersWhoseFontDoesNotNameThem)
+{
+    const std::string form = FilledField("/V" + kGreek, "(abcde)", true);
+    Import(Replaced(form, "/BaseFont/Helvetica/Encoding<<", "/BaseFont/X/FontDescriptor<</FontFile 11 0 R>>/X<<"));
+    EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    Close();
+    EXPECT_THAT(Words(), Not(HasSubstr("?")));
+}
+
 TEST_F(ImportedForm, ListsAFontForViewersThatOnlyAnAppearanceHas)
 {
     Import(FilledField("/V" + kGreek + "/DA(/G 9 Tf 0 g)/DR<</Font<</F 9 0 R>>>>", "(\\001)", true));

@@ -19,11 +19,14 @@ using namespace DOCDRV;
 
 namespace {
 
-// The codes of a composite font from a file mean nothing by themselves.
+// The codes of a composite font from a file mean nothing by themselves, nor do those of an embedded one without an
+// encoding, whose glyphs may be numbered.
 bool TellsCharacters(const IFont& font)
 {
     const auto* const dictionary = font.AsRead() ? std::get_if<TKeptDictionary>(&font.AsRead()->Value) : nullptr;
-    return font.Info().HasSingleByteCodes() || !dictionary || DOCDRV::FindEntry(dictionary->Entries, "/ToUnicode");
+    if (!dictionary || DOCDRV::FindEntry(dictionary->Entries, "/ToUnicode")) return true;
+    return font.Info().HasSingleByteCodes() &&
+           (!font.Info().IsEmbedded || DOCDRV::FindEntry(dictionary->Entries, "/Encoding"));
 }
 
 // Nothing when a part of it can't be read.
