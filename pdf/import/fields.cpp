@@ -362,13 +362,14 @@ void CFormReader::MakePart(const CFileValue& value, CPDFBaseField& widget, CPDFB
     m_fields.AttachPart(widget, holder);
     auto* const button = dynamic_cast<CPDFCheckBox*>(&widget);
     if (button) ReadButtonState(value, *button, m_state.Fields[&widget]);
+    if (button && (joins || button->IsSwitched())) button->FollowOtherParts();
     if (HasOtherValue(IsNameless(value) && ParentOf(value) ? ParentOf(value) : value, holder))
         widget.DeleteAppearance();
     if (!joins) return KeepOrderOfKids(widget);
 
     holder.IsImported = true;
     holder.PartsChanged();
-    if (button) button->FollowOtherParts();
+    if (button) button->Default = CPDFCheckBox::TState::NotSet;
 }
 
 // The host may have changed the value since an earlier page brought it. A long one with many widgets is compared once

@@ -246,6 +246,30 @@ TEST_F(ImportedForm, KeepsLettersWhoseFontDoesNotNameThem)
     EXPECT_THAT(Words(), Not(HasSubstr("?")));
 }
 
+TEST_F(ImportedForm, SwitchesButtonsOfPagesThatComeAfterItWasFilled)
+{
+    const auto button = [](const std::string& field, const std::string& state, const std::string& name) {
+        return "<</Subtype/Widget/F 4/Rect[0 0 20 20]/Parent " + field + " 0 R/AS/" + state + "/AP<</N<</Off 11 0 R/" +
+               name + " 11 0 R>>>>>>";
+    };
+    const std::string page = "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots";
+    const std::string form = FileOf(
+        {"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R 6 0 R]>>>>", "<</Type/Pages/Count 2/Kids[3 0 R 4 0 R]>>",
+         page + "[7 0 R 8 0 R]>>", page + "[9 0 R 10 0 R]>>", "<</T(ok)/FT/Btn/V/Yes/Kids[7 0 R 9 0 R]>>",
+         "<</T(size)/FT/Btn/Ff 32768/V/B/Kids[8 0 R 10 0 R]>>", button("5", "Yes", "Yes"), button("6", "Off", "A"),
+         button("5", "Yes", "Yes"), button("6", "B", "B"), StreamOf("", kDrawing)});
+    for (const bool isSwitched : {false, true}) {
+        Create();
+        Open(form);
+        ImportOntoNewPage(1);
+        EXPECT_EQ(pdfSetCheckBoxState(pdf, pdfFindFieldA(pdf, "ok"), !isSwitched), 1);
+        EXPECT_EQ(pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "size"), 0, isSwitched, 0), 1);
+        ImportOntoNewPage(2);
+        Close();
+        EXPECT_EQ(Show("pages/*/Annots/*/AS"), isSwitched ? "/Off/A/Off/Off" : "/Yes/Off/Yes/B");
+    }
+}
+
 TEST_F(ImportedForm, ListsAFontForViewersThatOnlyAnAppearanceHas)
 {
     Import(FilledField("/V" + kGreek + "/DA(/G 9 Tf 0 g)/DR<</Font<</F 9 0 R>>>>", "(\\001)", true));

@@ -93,6 +93,7 @@ void CPDFCheckBox::Switch(TState CPDFCheckBox::*state, bool isOn)
 void CPDFCheckBox::SetState(bool isOn)
 {
     Outdate({"/V", "/AS"});
+    const CPDFCheckBox* const before = Holder().FirstOn();
     if (Kids.empty())
         Switch(&CPDFCheckBox::Checked, isOn);
     else if (!isOn)
@@ -103,6 +104,8 @@ void CPDFCheckBox::SetState(bool isOn)
     for (CPDFCheckBox* const button : Holder().Buttons()) {
         if (button->IsOn() && !button->GetAppearanceTemplate()) button->SetChanged();
     }
+    const bool isAllOff = !isOn && !Kids.empty();
+    Holder().m_isSwitched |= isAllOff || Holder().FirstOn() != before;
 }
 
 // That of a holder says whether the part that is on now is also the default.
@@ -138,10 +141,12 @@ void CPDFCheckBox::SetValue(const CString& value)
 
 void CPDFCheckBox::FollowOtherParts()
 {
+    RemoveEntry("/AS");
     Checked = TState::Off;
-    Default = TState::NotSet;
     const CPDFCheckBox* const checked = Holder().FirstOn();
-    if (checked && checked->OnStateName == OnStateName) Checked = TState::On;
+    if (!checked || checked->OnStateName != OnStateName || IsExclusive()) return;
+    Checked = TState::On;
+    if (!GetAppearanceTemplate()) SetChanged();
 }
 
 void CPDFCheckBox::SetExportValue(std::string_view value)

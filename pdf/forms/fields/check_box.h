@@ -43,7 +43,9 @@ public:
     void SetFirstState(bool isOn);
     // Turns on the widget of that name or export value, and with any other all of them off.
     void SetValue(const DOCDRV::CString& value);
-    // For a part that joins a field which has its value already.
+    // Whether the host has changed which of the parts is on.
+    bool IsSwitched() const { return Holder().m_isSwitched; }
+    // For a part that comes to a field which has its value already.
     void FollowOtherParts();
     void SetExportValue(std::string_view value);
 
@@ -59,6 +61,7 @@ public:
 
 private:
     mutable std::string m_hostName;
+    bool m_isSwitched = false;
 
     // Its parts, or the box itself.
     std::vector<CPDFCheckBox*> Buttons() const;
