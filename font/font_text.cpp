@@ -349,13 +349,12 @@ void WriteUnicodeText(IFont& font, DOCDRV::CStream& out, std::u16string_view tex
     }
 }
 
-bool HasGlyphs(IFont& font, TextView text)
+size_t CountMissingGlyphs(IFont& font, TextView text)
 {
-    if (font.Info().EncodingMode == TEncodingMode::CJK) return false;
-    const DOCDRV::Restore restore(font.MissingGlyphs);
-    font.MissingGlyphs = {};
+    if (font.Info().EncodingMode == TEncodingMode::CJK) return text.size();
+    const DOCDRV::Restore restore(font.MissingGlyphs, {});
     GetTextWidth(font, text);
-    return font.MissingGlyphs.TakeNewMissingGlyphs() == 0;
+    return font.MissingGlyphs.TakeNewMissingGlyphs();
 }
 
 std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode)

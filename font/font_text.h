@@ -43,8 +43,12 @@ double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const
 void WriteUnicodeText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const int32_t> kerning,
                       double scaling, double& carry);
 
-// Whether the font has every character of a text.
-bool HasGlyphs(IFont& font, DOCDRV::TextView text);
+// How many different characters of a text the font lacks.
+size_t CountMissingGlyphs(IFont& font, DOCDRV::TextView text);
+inline bool HasGlyphs(IFont& font, DOCDRV::TextView text)
+{
+    return CountMissingGlyphs(font, text) == 0;
+}
 
 // The paragraph level by which text is put into the order of its glyphs before it's written, none when it stays as it
 // is. The mode is that of the interface.

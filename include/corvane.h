@@ -3278,8 +3278,8 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  *     pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "country"), 0, 1, 0); // selects the first choice
  *
  * Most fonts of fields lack letters such as the Greek and Russian ones. A value with these is drawn in a font of the
- * host's that has all its letters (pdfAddFontSearchPathA), the one that looks most like the field's own. Where there is
- * none, the letters stay in the value but become question marks on the page, which pdfCloseFile and pdfFlattenForm
+ * host's (pdfAddFontSearchPathA), the one that has the most of them and looks most like the field's own. Letters that
+ * are still missing stay in the value but become question marks on the page, which pdfCloseFile and pdfFlattenForm
  * report as pdfWriteTextW does. Imported fields are then left to viewers, which have fonts of their own; for new ones
  * pdfSetNeedAppearance(pdf, 1) asks for that. Flattening always writes the question marks.
  *

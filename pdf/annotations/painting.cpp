@@ -69,11 +69,11 @@ void PaintBorderAndBackground(CPDFStack& stack, const CPDFBaseAnnot& annot, TSiz
     painter.PaintShape(stack);
 }
 
-bool ShowsText(IFont& font, std::u16string_view text)
+size_t CountMissingLetters(IFont& font, std::u16string_view text)
 {
     std::u16string shown(text);
     std::erase_if(shown, [](char16_t unit) { return unit < ' '; });
-    return DRV_FONT::HasGlyphs(font, shown);
+    return DRV_FONT::CountMissingGlyphs(font, shown);
 }
 
 IFont& FontForText(CPDFCore& core, IFont* font, std::u16string_view text)
@@ -81,7 +81,8 @@ IFont& FontForText(CPDFCore& core, IFont* font, std::u16string_view text)
     if (font && !font->PrepareForNewText()) font = nullptr;
     if (font && ShowsText(*font, text)) return *font;
     IFont& fallback = core.In<CPDFFonts>().SetFormFont("Helvetica");
-    return font && !ShowsText(fallback, text) ? *font : fallback;
+    const std::u16string needed = std::u16string(text) + u'?'; // which stands for missing ones
+    return font && CountMissingLetters(*font, needed) <= CountMissingLetters(fallback, needed) ? *font : fallback;
 }
 
 } // namespace Corvane

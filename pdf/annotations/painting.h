@@ -30,10 +30,14 @@ struct TShapePainter {
 // The rectangle of that size. The border lies inside it, and is left out when it has no width.
 void PaintBorderAndBackground(CPDFStack& stack, const CPDFBaseAnnot& annot, TSize size);
 
-// Whether a font has all characters that a text shows.
-bool ShowsText(IFont& font, std::u16string_view text);
+// How many of the characters that a text shows a font lacks.
+size_t CountMissingLetters(IFont& font, std::u16string_view text);
+inline bool ShowsText(IFont& font, std::u16string_view text)
+{
+    return CountMissingLetters(font, text) == 0;
+}
 // The font that the text of an appearance is set in: Helvetica without one. The font of a file may have come with no
-// more characters than its old text needed, and gives way to Helvetica when that has them.
+// more characters than its old text needed, and gives way to Helvetica when that has more.
 IFont& FontForText(CPDFCore& core, IFont* font, std::u16string_view text);
 
 } // namespace Corvane

@@ -1,5 +1,6 @@
 #include "tests/import/import_test.h"
 
+#include "core/text/utf.h"
 #include "tests/font_files.h"
 #include "tests/form_test.h"
 #include "tests/picture.h"
@@ -244,6 +245,33 @@ TEST_F(ImportedForm, KeepsLettersWhoseFontDoesNotNameThem)
     EXPECT_EQ(pdfFlattenForm(pdf), 1);
     Close();
     EXPECT_THAT(Words(), Not(HasSubstr("?")));
+}
+
+TEST_F(ImportedForm, LosesOnlyTheLettersThatNoFontHas)
+{
+    const struct {
+        const char16_t *Value, *Expected;
+    } cases[] = {
+        {u"Привет 中", u"Привет ?"},
+        {u"Ελένη\u200B\uFEFF", u"Ελένη"},
+        {u"1\u202F234,56 €", u"1 234,56 €"},
+        {u"\u200Fשלום", u"שלום"},
+    };
+    pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+    for (const auto& [value, expected] : cases) {
+        Import(FilledField("/V(old)", "(old)", false));
+        EXPECT_EQ(pdfSetTextFieldValueExW(pdf, 0, value), 1);
+        pdfFlattenForm(pdf);
+        Close();
+        EXPECT_THAT(Words(), HasSubstr(DOCDRV::ConvUTF16ToUTF8(expected)));
+    }
+    // No font has the letters of both choices.
+    pdfAddFontSearchPathA(pdf, "/usr/share/fonts/opentype/ipafont-gothic", 0);
+    const std::string entries = "/Opt[<FEFF05D005D505DF><FEFF67714EAC>]/DA(/F 5 Tf 0 g)";
+    Import(Replaced(FilledField(entries, "(old)", true), "/FT/Tx", "/FT/Ch"));
+    pdfFlattenForm(pdf);
+    Close();
+    EXPECT_THAT(Words(), AllOf(HasSubstr("און"), HasSubstr("東京")));
 }
 
 TEST_F(ImportedForm, SwitchesButtonsOfPagesThatComeAfterItWasFilled)

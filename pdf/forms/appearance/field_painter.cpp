@@ -1,22 +1,27 @@
 #include "pdf/forms/appearance/field_painter.h"
 
+#include "core/text/utf.h"
 #include "font/bidi/bidi.h"
+#include "font/bidi/bidi_classes.h"
 #include "font/font_text.h"
 #include "pdf/annotations/painting.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
 #include "pdf/fonts/std_font.h"
 #include "pdf/forms/appearance/letter_fonts.h"
+#include "pdf/forms/appearance/shown_text.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/templates.h"
 #include "pdf/text/text.h"
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace Corvane {
 
 using namespace DOCDRV;
+using DRV_FONT::IsBidiCode;
 
 namespace {
 
@@ -85,9 +90,68 @@ bool IsArabicOrIndic(char16_t unit)
     return (unit >= 0x600 && unit < 0xE00) || (unit >= 0x1000 && unit < 0x10A0) || (unit >= 0x1780 && unit < 0x1800);
 }
 
-IFont* FindLetterFont(CPDFCore& core, const TDefaultAppearance* look, IFont& font, std::u16string_view text)
+// That of its first letter, whatever stands before (UAX #9, P2 and P3).
+int32_t DirectionOf(std::u16string_view text)
 {
-    return core.In<CPDFLetterFonts>().Find(look && look->Font ? *look->Font : font, text);
+    using DRV_FONT::BidiClass;
+    for (const char16_t unit : text) {
+        const BidiClass kind = DRV_FONT::BidiFullClass(unit);
+        if (kind == BidiClass::R || kind == BidiClass::AL) return PDF_BIDI_RIGHT_TO_LEFT;
+        if (kind == BidiClass::L && !IsHighSurrogate(unit) && !IsLowSurrogate(unit)) break;
+    }
+    return PDF_BIDI_LEFT_TO_RIGHT;
+}
+
+std::set<char32_t> LettersOf(std::u16string_view text)
+{
+    std::set<char32_t> letters;
+    while (const auto letter = TakeUTF16(text)) {
+        const bool isSeen = *letter >= ' ' && (*letter > UINT16_MAX || !IsBidiCode(char16_t(*letter)));
+        if (isSeen) letters.insert(*letter);
+    }
+    return letters;
+}
+
+// Those of a text that a font lacks.
+std::set<char32_t> MissingLetters(IFont& font, std::u16string_view text)
+{
+    if (ShowsText(font, text)) return {};
+    std::set<char32_t> letters = LettersOf(text);
+    std::erase_if(letters, [&](char32_t letter) {
+        std::u16string units;
+        AppendUTF16(units, letter);
+        return ShowsText(font, units);
+    });
+    return letters;
+}
+
+// The widget's font, or one of the host's that has more letters of the text.
+IFont& FontWithLetters(CPDFCore& core, const TDefaultAppearance* look, std::u16string_view text)
+{
+    IFont& font = FontForText(core, look ? look->Font : nullptr, text);
+    const std::set<char32_t> missing = MissingLetters(font, text);
+    if (missing.empty()) return font;
+    std::set<char32_t> present = LettersOf(text);
+    std::erase_if(present, [&](char32_t letter) { return missing.contains(letter); });
+    IFont* const found = core.In<CPDFLetterFonts>().Find(look && look->Font ? *look->Font : font, present, missing);
+    return found ? *found : font;
+}
+
+// A font that has its own glyph for missing letters would show that, which PDF/A forbids. Fonts of one script may lack
+// question marks too.
+std::u16string WithQuestionMarks(IFont& font, std::u16string_view text)
+{
+    const std::set<char32_t> missing = MissingLetters(font, text);
+    for (const char32_t letter : missing) font.MissingGlyphs.Add(letter);
+    const bool hasMark = ShowsText(font, u"?");
+    std::u16string shown;
+    while (const auto letter = TakeUTF16(text)) {
+        if (!missing.contains(*letter))
+            AppendUTF16(shown, *letter);
+        else if (hasMark)
+            shown += u'?';
+    }
+    return shown;
 }
 
 } // namespace
@@ -95,9 +159,9 @@ IFont* FindLetterFont(CPDFCore& core, const TDefaultAppearance* look, IFont& fon
 bool CanShow(CPDFCore& core, const CPDFBaseField& widget, std::u16string_view text)
 {
     const TDefaultAppearance* const look = widget.GetDefaultAppearance();
-    IFont& font = FontForText(core, look ? look->Font : nullptr, text);
-    if (ShowsText(font, text)) return true;
-    return std::ranges::none_of(text, IsArabicOrIndic) && FindLetterFont(core, look, font, text);
+    const std::u16string shown = TextOnPage(text);
+    if (ShowsText(FontForText(core, look ? look->Font : nullptr, shown), shown)) return true;
+    return std::ranges::none_of(shown, IsArabicOrIndic) && ShowsText(FontWithLetters(core, look, shown), shown);
 }
 
 CPDFTemplate& DrawWidget(CPDFCore& core, CPDFBaseField& widget, const std::function<void(CFieldPainter&)>& draw)
@@ -117,6 +181,7 @@ CPDFTemplate& DrawWidget(CPDFCore& core, CPDFBaseField& widget, const std::funct
 CFieldPainter::CFieldPainter(CPDFCore& core, CPDFBaseField& widget, CPDFStack& stack)
     : m_core(core),
       m_bidiMode(core.Settings.BidiMode),
+      m_hostMode(core.Settings.BidiMode),
       m_widget(widget),
       m_stack(stack),
       m_size(widget.WidgetSize()),
@@ -162,19 +227,27 @@ double CFieldPainter::UsableWidth(double inset) const
     return std::max(m_size.Width - 2 * inset - (m_line > 0 ? 2 : 0), 1.0);
 }
 
-void CFieldPainter::SelectFont(std::u16string_view text)
+std::u16string CFieldPainter::SelectFont(std::u16string_view value)
 {
-    IFont* font = &FontForText(m_core, m_look.Font, text);
-    if (!ShowsText(*font, text)) {
-        if (IFont* const found = FindLetterFont(m_core, &m_look, *font, text)) font = found;
-    }
-    m_stack.State.Font = {font, kUsualSize};
-    if (m_core.Settings.BidiMode == PDF_BIDI_OFF)
-        m_core.Settings.BidiMode = DRV_FONT::FindBidiText(text) == 0 ? PDF_BIDI_RIGHT_TO_LEFT : PDF_BIDI_LEFT_TO_RIGHT;
+    const std::u16string text = TextOnPage(value);
+    IFont& font = FontWithLetters(m_core, &m_look, text);
+    m_stack.State.Font = {&font, kUsualSize};
+    std::u16string drawn = WithQuestionMarks(font, text), letters = drawn;
+    std::erase_if(letters, IsBidiCode);
+    const bool goesLeft = DRV_FONT::FindBidiText(letters) != letters.npos;
+    if (!goesLeft) drawn = letters; // without what only tells directions
+    m_core.Settings.BidiMode = goesLeft && m_hostMode != PDF_BIDI_OFF ? m_hostMode : DirectionOf(drawn);
     m_stack.State.CharacterSpacing = m_look.CharacterSpacing;
     m_stack.State.TextScaling = m_look.Scaling > 0 ? m_look.Scaling : 100;
     m_stack.State.WordSpacing = m_look.WordSpacing;
     SetFill(m_stack, m_look.TextColor);
+    return drawn;
+}
+
+void CFieldPainter::PutInOrder(std::u16string& line)
+{
+    line.resize(DRV_FONT::BidiReorder(line, m_core.Settings.BidiMode == PDF_BIDI_RIGHT_TO_LEFT));
+    m_core.Settings.BidiMode = PDF_BIDI_OFF;
 }
 
 void CFieldPainter::SetFontSize(double size)
@@ -200,6 +273,9 @@ void CFieldPainter::Write(double x, double baseline, TextView text)
 
 void CFieldPainter::WriteLines(double inset, double shift, int32_t align, std::u16string_view text)
 {
+    // Formatted text puts lines in order only where their font is one for any text.
+    int32_t& codePage = m_stack.State.Font.Font->CodePage;
+    const Restore restore(codePage, DRV_FONT::FindBidiText(text) == text.npos ? codePage : PDF_CP_UNICODE);
     m_core.In<CPDFText>().WriteFTextEx(inset + shift, m_size.Height - inset - shift, m_size.Width - 2 * inset, 0,
                                        align | PDF_FTEXT_NO_COMMANDS, text);
 }
@@ -260,8 +336,8 @@ void CFieldPainter::FitLine(std::u16string_view text, double inset)
 
 void CFieldPainter::DrawText(std::u16string text, const TTextLayout& layout)
 {
+    text = SelectFont(text);
     if (text.empty()) return;
-    SelectFont(text);
     const double inset = GetContentInset();
     const bool isComb = layout.IsComb && layout.MaxLen > 0;
     if (layout.IsMultiline && !isComb) {
@@ -271,6 +347,7 @@ void CFieldPainter::DrawText(std::u16string text, const TTextLayout& layout)
     if (layout.MaxLen > 0) text.resize(std::min(text.size(), static_cast<size_t>(layout.MaxLen)));
     std::ranges::replace_if(
         text, [](char16_t unit) { return unit < ' '; }, u' ');
+    PutInOrder(text);
     FitLine(text, inset);
     m_stack.State.CharacterSpacing = 0;
     isComb ? DrawComb(text, layout.MaxLen) : DrawLine(text, layout.Shift);
@@ -278,11 +355,6 @@ void CFieldPainter::DrawText(std::u16string text, const TTextLayout& layout)
 
 void CFieldPainter::DrawComb(std::u16string_view text, int32_t cells)
 {
-    // Letters that stand alone don't change places any more.
-    std::u16string visual(text);
-    visual.resize(DRV_FONT::BidiReorder(visual, m_core.Settings.BidiMode == PDF_BIDI_RIGHT_TO_LEFT));
-    m_core.Settings.BidiMode = PDF_BIDI_OFF;
-    text = visual;
     const TTextFont& font = m_stack.State.Font;
     const double cell = m_size.Width / cells;
     const double baseline = (m_size.Height - font.Size * CapHeight(*font.Font)) / 2;
@@ -302,9 +374,9 @@ void CFieldPainter::DrawLine(std::u16string_view text, double shift)
     Write(x + shift, (m_size.Height - font.Size * height) / 2 - shift, text);
 }
 
-void CFieldPainter::DrawFittedText(std::u16string_view text)
+void CFieldPainter::DrawFittedText(std::u16string_view value)
 {
-    SelectFont(text);
+    const std::u16string text = SelectFont(value);
     const double inset = GetContentInset();
     constexpr double kGreatestSize = 1000; // bounds the search
     double size = std::min({IsAutomatic() ? kUsualSize : m_look.FontSize, m_size.Height, kGreatestSize});
@@ -317,15 +389,20 @@ void CFieldPainter::DrawList(std::span<const TListLine> lines)
 {
     std::u16string all;
     for (const TListLine& line : lines) all += line.Text;
-    SelectFont(all);
+    // A line gets another one only where this lacks some of its letters.
+    m_look.Font = &FontWithLetters(m_core, &m_look, TextOnPage(all));
+    m_stack.State.Font = {m_look.Font, kUsualSize};
     const double inset = BorderInset();
     SetFontSize(std::min(StartSize(inset), kUsualSize));
-    const double height = m_stack.State.Leading;
-    const double descent = m_stack.State.Font.Size * DescentInEm(*m_stack.State.Font.Font);
+    const double size = m_stack.State.Font.Size, height = m_stack.State.Leading;
+    const double descent = size * DescentInEm(*m_stack.State.Font.Font);
 
     double top = m_size.Height - inset;
-    for (const auto& [text, isSelected] : lines) {
+    for (const auto& [value, isSelected] : lines) {
         if (!(top > 0)) break;
+        std::u16string text = SelectFont(value);
+        PutInOrder(text);
+        SetFontSize(size);
         top -= height;
         if (isSelected) {
             SetFill(m_stack, kSelectionColor);

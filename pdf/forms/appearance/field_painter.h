@@ -52,7 +52,10 @@ private:
     double BorderInset() const { return m_widget.HasBevel() ? 2 * m_line : m_line; }
     double UsableWidth(double inset) const;
 
-    void SelectFont(std::u16string_view text);
+    // Sets the font for a text, and returns the text as it can be drawn in it.
+    std::u16string SelectFont(std::u16string_view value);
+    // Puts a line into the order of its glyphs. What only tells directions is gone then.
+    void PutInOrder(std::u16string& line);
     void SetFontSize(double size);
     double TextWidth(DOCDRV::TextView text) const;
     double TextHeight(std::u16string_view text, double width) const;
@@ -71,6 +74,7 @@ private:
 
     CPDFCore& m_core;
     const DOCDRV::Restore<int32_t> m_bidiMode; // values come in the order in which they're read, unlike the host's text
+    const int32_t m_hostMode;
     CPDFBaseField& m_widget;
     CPDFStack& m_stack;
     const TSize m_size;

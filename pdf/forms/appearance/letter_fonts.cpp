@@ -1,7 +1,6 @@
 #include "pdf/forms/appearance/letter_fonts.h"
 
 #include "core/text/utf.h"
-#include "font/bidi/bidi.h"
 #include "font/standard/std_font_program.h"
 #include "font/truetype/truetype_base.h"
 #include "pdf/fonts/fonts.h"
@@ -46,15 +45,6 @@ CPDFLetterFonts::TWidths::TWidths(const IRasterFont& program)
     });
 }
 
-bool CPDFLetterFonts::TCandidate::HasAll(std::u16string_view text) const
-{
-    while (const auto character = TakeUTF16(text)) {
-        const bool isSeen = *character >= ' ' && !(*character <= UINT16_MAX && IsBidiCode(char16_t(*character)));
-        if (isSeen && (*character >= Letters.size() || !Letters[*character])) return false;
-    }
-    return true;
-}
-
 void CPDFLetterFonts::ReadHostFonts()
 {
     auto& hostFonts = m_core.In<CPDFHostFonts>();
@@ -90,7 +80,7 @@ IFont* CPDFLetterFonts::Load(TCandidate& candidate)
     return candidate.Font;
 }
 
-IFont* CPDFLetterFonts::Find(const IFont& like, std::u16string_view text)
+IFont* CPDFLetterFonts::Find(const IFont& like, const std::set<char32_t>& present, const std::set<char32_t>& missing)
 {
     ReadHostFonts();
     const TStdFontRecord& standard = NearestStdFont(like.Descriptor(), like.Info().Name);
@@ -106,8 +96,14 @@ IFont* CPDFLetterFonts::Find(const IFont& like, std::u16string_view text)
     };
     while (true) {
         TCandidate* best = nullptr;
+        std::pair<ptrdiff_t, int32_t> most;
         for (TCandidate& candidate : m_candidates) {
-            if (candidate.HasAll(text) && (!best || distance(candidate) < distance(*best))) best = &candidate;
+            const auto has = [&](char32_t letter) { return candidate.Has(letter); };
+            const std::pair order(std::ranges::count_if(missing, has), -distance(candidate));
+            if (order.first == 0 || (best && order <= most) || !std::ranges::all_of(present, has)) continue;
+            if (order.first < std::ssize(missing) && !has('?')) continue; // which stands for the rest
+            best = &candidate;
+            most = order;
         }
         if (!best) return nullptr;
         if (IFont* const font = Load(*best)) return font;

@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,9 +26,9 @@ class CPDFLetterFonts : public CPDFArea
 public:
     explicit CPDFLetterFonts(CPDFCore& core) : CPDFArea(core) {}
 
-    // The one with all letters of the text that looks most like another font. It's embedded with what it shows. Null
-    // when the host has none.
-    IFont* Find(const IFont& like, std::u16string_view text);
+    // The one that has the most of the letters that another font lacks, and all that are present there. Among such ones
+    // that which looks most like the other font. It's embedded with what it shows. Null when none has more.
+    IFont* Find(const IFont& like, const std::set<char32_t>& present, const std::set<char32_t>& missing);
 
     void Free() noexcept override;
 
@@ -46,7 +47,7 @@ private:
         std::vector<bool> Letters; // by their characters
         IFont* Font = nullptr;     // of this document
 
-        bool HasAll(std::u16string_view text) const;
+        bool Has(char32_t letter) const { return letter < Letters.size() && Letters[letter]; }
     };
 
     void ReadHostFonts();

@@ -64,6 +64,12 @@ std::optional<std::u16string> TextOf(const CPDFTemplate& appearance)
     return isKnown && text.find(kReplacementCharacter) == text.npos ? std::optional(text) : std::nullopt;
 }
 
+bool IsInvisible(char16_t unit)
+{
+    return unit == 0xAD || unit == 0x061C || unit == 0x200B || (unit >= 0x2060 && unit <= 0x206F) ||
+           (unit >= 0xFE00 && unit <= 0xFE0F) || unit == 0xFEFF;
+}
+
 bool IsBlank(char16_t unit)
 {
     return unit <= ' ' || unit == 0xA0 || (unit >= 0x2000 && unit <= 0x202F) || unit == 0xFEFF;
@@ -190,6 +196,18 @@ bool IsFormatted(std::u16string_view shown, std::u16string_view value)
 }
 
 } // namespace
+
+std::u16string TextOnPage(std::u16string_view value)
+{
+    std::u16string text(value);
+    std::erase_if(text, IsInvisible);
+    for (char16_t& unit : text) {
+        if (unit == 0x2007 || unit == 0x202F) unit = 0xA0;
+        if ((unit >= 0x2000 && unit <= 0x200A) || unit == 0x205F) unit = ' ';
+        if (unit == 0x2010 || unit == 0x2011) unit = '-';
+    }
+    return text;
+}
 
 TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value)
 {

@@ -21,6 +21,9 @@ struct TShownText {
     std::u16string Text;
 };
 
+// A value as it's drawn: without what nobody sees, and with plain blanks and hyphens, which all fonts have.
+std::u16string TextOnPage(std::u16string_view value);
+
 TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value);
 
 } // namespace Corvane

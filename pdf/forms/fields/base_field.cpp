@@ -378,6 +378,11 @@ void CPDFBaseField::UpdateAppearance(CPDFCore& core)
     CPDFBaseAnnot::UpdateAppearance(core);
 }
 
+bool CPDFBaseField::HasLetters(CPDFCore& core, std::u16string_view text) const
+{
+    return CanShow(core, *this, text);
+}
+
 std::optional<std::u16string> CPDFBaseField::TextToDraw(CPDFCore& core)
 {
     std::u16string text = ShownValue();
@@ -387,7 +392,7 @@ std::optional<std::u16string> CPDFBaseField::TextToDraw(CPDFCore& core)
         const bool mayBeFormatted = HasFormatScript || !IsDrawnByViewer;
         if (shown.Kind == TShownText::TKind::Formatted && mayBeFormatted) text = std::move(shown.Text);
     }
-    LacksLetters = IsImported && !CanShow(core, *this, text);
+    LacksLetters = IsImported && !HasLetters(core, text);
     if (old && LacksLetters) {
         LacksLetters = false;
         SetChanged(false);

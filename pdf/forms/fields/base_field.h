@@ -138,6 +138,8 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 protected:
+    // Whether the text can be drawn with all its letters.
+    virtual bool HasLetters(CPDFCore& core, std::u16string_view text) const;
     // Comes first where an appearance with text is drawn. Nothing when the one from its file stays, as only that has
     // all letters.
     std::optional<std::u16string> TextToDraw(CPDFCore& core);

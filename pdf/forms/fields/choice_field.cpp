@@ -161,6 +161,15 @@ std::u16string CPDFChoiceField::ShownValue() const
     return (option ? option->Text : holder.Values.front()).UTF16();
 }
 
+// Each line of a list has a font of its own.
+bool CPDFChoiceField::HasLetters(CPDFCore& core, std::u16string_view text) const
+{
+    if (FieldType() != PDF_FIELD_LIST_BOX) return CPDFBaseField::HasLetters(core, text);
+    return std::ranges::all_of(Holder().Options, [&](const TChoiceOption& option) {
+        return CPDFBaseField::HasLetters(core, option.Text.UTF16());
+    });
+}
+
 void CPDFChoiceField::CreateAppearance(CPDFCore& core)
 {
     if (!IsWidget()) return;

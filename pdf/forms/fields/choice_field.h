@@ -45,6 +45,7 @@ public:
     void SetValues(TStringList values);
 
     std::u16string ShownValue() const override;
+    bool HasLetters(CPDFCore& core, std::u16string_view text) const override;
     void MovePropertiesTo(CPDFBaseField& holder) override;
 
 private:
