@@ -3283,7 +3283,8 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  * report as pdfWriteTextW does. Imported fields are then left to viewers, which have fonts of their own; for new ones
  * pdfSetNeedAppearance(pdf, 1) asks for that. Flattening always writes the question marks.
  *
- * What an imported field shows stays until its value changes, also where a script has formatted it.
+ * What an imported field shows stays until its value changes, also where a script has formatted it. Where its form
+ * leaves the drawing to viewers, it stays only if it says the value; lists are always drawn anew.
  */
 
 /* The largest number of characters that a text field takes, 0 for no limit. */

@@ -33,8 +33,8 @@ std::string FormFile(const std::string& formEntries = {})
 
 const std::string kGreek = "<FEFF039503BB03AD03BD03B7>"; // Ελένη
 
-// A text field whose appearance says something in a font that has Greek letters too, as the codes 1 to 6. The font for
-// new text lacks them.
+// A text field whose appearance says something in a font that has Greek letters too, as the codes 1 to 6, and Hebrew
+// ones as the codes 14 to 17. The font for new text lacks them.
 std::string FilledField(const std::string& entries, const std::string& shown, bool isLeftToViewers)
 {
     const std::string form = isLeftToViewers ? "/NeedAppearances true" : "";
@@ -44,7 +44,7 @@ std::string FilledField(const std::string& entries, const std::string& shown, bo
         {"<</T(a)/FT/Tx/Subtype/Widget/F 4/Rect[0 0 100 20]/AP<</N 11 0 R>>" + entries + ">>",
          StreamOf("/Tx BMC BT/G 9 Tf 2 6 Td " + shown + "Tj ET EMC", "/Subtype/Form/BBox[0 0 100 20]" + font),
          "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/WinAnsiEncoding"
-         "/Differences[1/Epsilon/lambda/epsilontonos/nu/eta/Delta]>>>>"});
+         "/Differences[1/Epsilon/lambda/epsilontonos/nu/eta/Delta 14/uni05D0/uni05DE/uni05D9/uni05E8]>>>>"});
 }
 
 struct ImportedForm : ImportTest {
@@ -238,13 +238,48 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(ImportedForm, KeepsLettersWhoseFontDoesNotNameThem)
+// Its letters stand in the order of their glyphs.
+TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
+{
+    const std::string amir123 = "05D005DE05D905E80020003100320033", amirMi = "05D005DE05D905E8002005DE05D9";
+    const struct {
+        std::string Value, Shown;
+        bool IsKept;
+    } cases[] = {
+        {amir123, "(123 \021\020\017\016)", true},
+        {amir123, "(\021\020\017\016)Tj 0 -9 Td(123)", true},
+        {amir123, "(132 \021\020\017\016)", false},
+        {amir123, "(123 \021\020\016\017)", false}, // another name of the same letters
+        {amirMi, "(\020\017 \021\020\017\016)", true},
+        {amirMi, "(\021\020\017\016)Tj 0 -9 Td(\020\017)", true},
+        {amirMi, "(\021\020\017\016 \020\017)", false},
+    };
+    for (const auto& [value, shown, isKept] : cases) {
+        Import(FilledField("/V<FEFF" + value + ">", shown, true));
+        pdfFlattenForm(pdf);
+        Close();
+        EXPECT_EQ(Words().find("????") == std::string::npos, isKept) << value << shown;
+    }
+}
+
+// They may say an older value.
+TEST_F(ImportedForm, KeepsNoLettersThatItsFontDoesNotName)
 {
     const std::string form = FilledField("/V" + kGreek, "(abcde)", true);
     Import(Replaced(form, "/BaseFont/Helvetica/Encoding<<", "/BaseFont/X/FontDescriptor<</FontFile 11 0 R>>/X<<"));
     EXPECT_EQ(pdfFlattenForm(pdf), 1);
     Close();
-    EXPECT_THAT(Words(), Not(HasSubstr("?")));
+    EXPECT_THAT(Words(), HasSubstr("?????"));
+}
+
+TEST_F(ImportedForm, DrawsListsAnewWhoseSelectionMayBeOld)
+{
+    const std::string entries = "/Opt[" + kGreek + "(Rome)]/V(Rome)/DA(/F 8 Tf 0 g)";
+    Import(Replaced(FilledField(entries, "(\001\002\003\004\005 Rome)", true), "/FT/Tx", "/FT/Ch"));
+    EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    Close();
+    EXPECT_EQ(Picture(file).At(90, 15), kWhite);
+    EXPECT_NE(Picture(file).At(90, 5), kWhite);
 }
 
 TEST_F(ImportedForm, LosesOnlyTheLettersThatNoFontHas)

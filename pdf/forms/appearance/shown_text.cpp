@@ -1,6 +1,7 @@
 #include "pdf/forms/appearance/shown_text.h"
 
 #include "core/objects/as_read.h"
+#include "core/text/letter_forms.h"
 #include "core/text/utf.h"
 #include "font/font_text.h"
 #include "pdf/operators/operator_reader.h"
@@ -29,16 +30,46 @@ bool TellsCharacters(const IFont& font)
            (!font.Info().IsEmbedded || DOCDRV::FindEntry(dictionary->Entries, "/Encoding"));
 }
 
-// Nothing when a part of it can't be read.
+bool IsDigit(char16_t unit)
+{
+    return unit >= '0' && unit <= '9';
+}
+
+bool IsAnyDigit(char16_t unit)
+{
+    return IsDigit(unit) || (unit >= 0x660 && unit <= 0x669) || (unit >= 0x6F0 && unit <= 0x6F9); // Arabic, Persian
+}
+
+// Letters that stand in the order of their glyphs on a page, from left to right.
+bool RunsFromRightToLeft(char16_t unit)
+{
+    return unit >= 0x590 && unit < 0x900 && !IsAnyDigit(unit);
+}
+
+// The letters of a ligature go in the same direction as its neighbours.
+void AppendText(std::u16string& text, const IFont& font, std::string_view string)
+{
+    std::span codes(reinterpret_cast<const uint8_t*>(string.data()), string.size());
+    for (DRV_FONT::TRawCode code; (code = font.ReadCode(codes)).Length != 0; codes = codes.subspan(code.Length)) {
+        std::u16string characters;
+        font.AppendCharacters(code.Code, characters);
+        characters = WithPlainLetters(characters);
+        if (std::ranges::any_of(characters, RunsFromRightToLeft)) std::ranges::reverse(characters);
+        text += characters;
+    }
+}
+
+// Line by line. Nothing when a part of it can't be read.
 std::optional<std::u16string> TextOf(const CPDFTemplate& appearance)
 {
     std::u16string text;
     const IFont* font = nullptr;
-    bool isKnown = true;
-    const auto add = [&](std::string_view codes) {
+    bool isKnown = true, isNewLine = false;
+    double height = 0;
+    const auto add = [&](std::string_view string) {
         isKnown &= font && TellsCharacters(*font);
-        if (font)
-            text += DRV_FONT::TranslateString(*font, {reinterpret_cast<const uint8_t*>(codes.data()), codes.size()});
+        if (std::exchange(isNewLine, false) && !text.empty()) text += u'\n';
+        if (font) AppendText(text, *font, string);
     };
     const Bytes content = appearance.Content.Read().Data;
     COperatorReader reader(content, appearance.Resources);
@@ -54,9 +85,13 @@ std::optional<std::u16string> TextOf(const CPDFTemplate& appearance)
                 if (item.Is(TOperand::TKind::String)) add(item.Text);
             }
             break;
-        case TOperator::ShowText:
+        case TOperator::MoveText:
+        case TOperator::MoveTextWithLeading: isNewLine |= operation->Number(1) != 0; break;
+        case TOperator::TextMatrix: isNewLine |= std::exchange(height, operation->Number(5)) != height; break;
+        case TOperator::NextLine: isNewLine = true; break;
         case TOperator::ShowNextLine:
-        case TOperator::ShowSpacedNextLine: add(operation->Operands.back().Text); break;
+        case TOperator::ShowSpacedNextLine: isNewLine = true; [[fallthrough]];
+        case TOperator::ShowText: add(operation->Operands.back().Text); break;
         case TOperator::XObject: isKnown = false; break; // which may have text too
         default: break;
         }
@@ -86,26 +121,52 @@ char16_t UsualTwin(char16_t unit)
     return twins != std::end(kTwins) ? twins->second : unit;
 }
 
-// What stands in a text from right to left is in the order of its glyphs there.
-bool RunsFromRightToLeft(char16_t unit)
-{
-    return (unit >= 0x590 && unit < 0x900) || (unit >= 0xFB1D && unit < 0xFE00) || (unit >= 0xFE70 && unit < 0xFEFF);
-}
-
-bool IsDigit(char16_t unit)
-{
-    return unit >= '0' && unit <= '9';
-}
-
-std::vector<std::u16string> GroupsOfDigits(std::u16string_view text)
+// With the signs that may stand inside of them.
+std::vector<std::u16string> GroupsOfDigits(std::u16string_view text, std::u16string_view signs = {})
 {
     std::vector<std::u16string> groups;
-    for (auto begin = std::ranges::find_if(text, IsDigit); begin != text.end();) {
-        const auto end = std::find_if_not(begin, text.end(), IsDigit);
+    for (auto begin = std::ranges::find_if(text, IsAnyDigit); begin != text.end();) {
+        auto end = std::find_if_not(begin, text.end(), IsAnyDigit);
+        while (text.end() - end > 1 && signs.find(*end) != signs.npos && IsAnyDigit(end[1]))
+            end = std::find_if_not(end + 1, text.end(), IsAnyDigit);
         groups.emplace_back(begin, end);
-        begin = std::find_if(end, text.end(), IsDigit);
+        begin = std::find_if(end, text.end(), IsAnyDigit);
     }
     return groups;
+}
+
+// What two texts have in common that say the same with other blanks.
+std::u16string WithoutBlanks(std::u16string text)
+{
+    std::ranges::transform(text, text.begin(), UsualTwin);
+    std::erase_if(text, [](char16_t unit) { return IsBlank(unit) || IsInvisible(unit); });
+    return text;
+}
+
+// Of letters from right to left, which are the same from either end.
+std::vector<std::pair<char16_t, char16_t>> Neighbours(std::u16string_view text)
+{
+    std::vector<std::pair<char16_t, char16_t>> neighbours;
+    for (size_t i = 1; i < text.size(); ++i) {
+        if (RunsFromRightToLeft(text[i - 1]) && RunsFromRightToLeft(text[i]))
+            neighbours.emplace_back(std::minmax(text[i - 1], text[i]));
+    }
+    std::ranges::sort(neighbours);
+    return neighbours;
+}
+
+// Whether lines from right to left say a value that has the same letters. Its words are whole, and follow each other
+// but where a line ends. Numbers keep the order of their digits, and may stand anywhere.
+bool SaysFromRightToLeft(const std::u16string& lines, const std::u16string& value)
+{
+    auto numbers = GroupsOfDigits(lines, u".,:/"), others = GroupsOfDigits(value, u".,:/");
+    std::ranges::sort(numbers);
+    std::ranges::sort(others);
+    const auto shown = Neighbours(WithoutBlanks(lines)), wanted = Neighbours(WithoutBlanks(value));
+    std::vector<std::pair<char16_t, char16_t>> parted;
+    std::ranges::set_difference(wanted, shown, std::back_inserter(parted));
+    return numbers == others && std::ranges::includes(shown, Neighbours(value)) &&
+           std::ssize(parted) <= std::ranges::count(lines, u'\n');
 }
 
 struct TNumber {
@@ -213,29 +274,15 @@ TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view val
 {
     using enum TShownText::TKind;
     const auto text = TextOf(appearance);
-    if (!text) return {Unknown, {}};
-    std::u16string shown = *text, wanted(value);
-    for (std::u16string* const side : {&shown, &wanted}) {
-        std::erase_if(*side, IsBlank);
-        std::ranges::transform(*side, side->begin(), UsualTwin);
-    }
+    if (!text) return {Other, {}};
+    const std::u16string wantedText = WithPlainLetters(TextOnPage(value));
+    std::u16string shown = WithoutBlanks(*text), wanted = WithoutBlanks(wantedText);
     if (shown == wanted) return {Value, *text};
-    if (shown.empty()) return {Other, {}};
-    if (std::ranges::any_of(wanted, RunsFromRightToLeft) && std::ranges::any_of(shown, RunsFromRightToLeft)) {
-        constexpr char16_t kFirstForm = 0xFB1D; // of a letter between others, in place of the letter itself
-        const bool hasForms = std::ranges::any_of(shown, [](char16_t unit) { return unit >= kFirstForm; });
-        std::ranges::sort(shown);
-        std::ranges::sort(wanted);
-        if (shown != wanted) return {hasForms ? Unknown : Other, *text};
-        // Numbers keep their digits there, but not their places.
-        auto groups = GroupsOfDigits(*text), others = GroupsOfDigits(value);
-        std::ranges::sort(groups);
-        std::ranges::sort(others);
-        // Without a blank, as between lines, two are one.
-        return {groups == others ? Value : groups.size() == others.size() ? Other : Unknown, *text};
+    if (std::ranges::any_of(wanted, RunsFromRightToLeft)) {
+        for (std::u16string* const side : {&shown, &wanted}) std::ranges::sort(*side);
+        return {shown == wanted && SaysFromRightToLeft(*text, wantedText) ? Value : Other, *text};
     }
-    if (IsFormatted(shown, wanted)) return {Formatted, *text};
-    return {wanted.find(shown) != wanted.npos ? Part : Other, *text};
+    return {IsFormatted(shown, wanted) ? Formatted : Other, *text};
 }
 
 } // namespace Corvane

@@ -12,9 +12,7 @@ struct TShownText {
     enum class TKind {
         Value,     // with its lines and blanks anywhere
         Formatted, // the same number, as scripts write it: "1.234,50 €" for "1234.5"
-        Part,      // of the value
-        Other,
-        Unknown, // its fonts don't tell the characters
+        Other,     // or nothing that can be read, as its fonts don't tell the characters
     };
 
     TKind Kind = TKind::Other;

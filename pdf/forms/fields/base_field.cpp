@@ -354,20 +354,16 @@ void CPDFBaseField::AddAction(int32_t event, IAction& action)
 }
 
 // What says the value stays, be it formatted or in a font of its own. Where no script can have formatted it, a number
-// that is like it is an older one.
+// that is like it is an older one. A list shows its choices, of which others may be selected now.
 void CPDFBaseField::DropOtherText()
 {
     const std::u16string value = ShownValue();
-    const CPDFTemplate* const appearance = value.empty() ? nullptr : GetAppearanceTemplate();
+    const bool mayStay = !value.empty() && m_fieldType != PDF_FIELD_LIST_BOX;
+    const CPDFTemplate* const appearance = mayStay ? GetAppearanceTemplate() : nullptr;
     using enum TShownText::TKind;
     const auto kind = appearance ? ReadShownText(*appearance, value).Kind : Other;
     const bool saysValue = kind == Value || (kind == Formatted && HasFormatScript);
-    // A list shows its choices, of which others may be selected now.
-    const bool isList = m_fieldType == PDF_FIELD_LIST_BOX;
-    if (kind == Unknown || (isList && (saysValue || kind == Part)))
-        SetChanged();
-    else if (!saysValue)
-        CPDFBaseAnnot::DeleteAppearance();
+    if (!saysValue) CPDFBaseAnnot::DeleteAppearance();
 }
 
 void CPDFBaseField::UpdateAppearance(CPDFCore& core)

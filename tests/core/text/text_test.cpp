@@ -2,6 +2,7 @@
 #include "core/syntax/name_value.h"
 #include "core/syntax/stream.h"
 #include "core/text/encodings.h"
+#include "core/text/letter_forms.h"
 #include "core/text/name_hash.h"
 #include "core/text/text_string.h"
 #include "core/text/utf.h"
@@ -65,6 +66,12 @@ TEST(Utf, TellsWhenAPasswordLosesCharacters)
     EXPECT_FALSE(lossy);
     EXPECT_EQ(UTF8ToPDFDoc("a\xD0\x96", &lossy), AsBytes("a?"));
     EXPECT_TRUE(lossy);
+}
+
+TEST(Letters, StandInPlaceOfTheirForms)
+{
+    // "office" with a ligature, and an Arabic name whose letters are joined, with one of two letters.
+    EXPECT_EQ(WithPlainLetters(u"o\uFB03ce \uFECB\uFEFC\uFEEB"), u"office \u0639\u0644\u0627\u0647");
 }
 
 TEST(String, WritesTheBytesThatItWasReadFrom)

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace DOCDRV {
+
+// A text with its letters in place of ligatures, and of the forms that Arabic letters take beside each other. Fonts may
+// name either.
+std::u16string WithPlainLetters(std::u16string_view text);
+
+} // namespace DOCDRV
