@@ -112,6 +112,12 @@ void CImporter::RecordLasting(const CFileValue& value, CBaseObject& object)
     if (value.ObjectNumber() != 0) m_slots[value.ObjectNumber()].IsLasting = true;
 }
 
+void CImporter::RecordCarried(const CFileValue& value, CBaseObject& object)
+{
+    RecordLasting(value, object);
+    if (value.ObjectNumber() != 0) m_slots[value.ObjectNumber()].IsCarried = true;
+}
+
 TKeptLink CImporter::Link(const CFileValue& value)
 {
     return value.ObjectNumber() == 0 ? TKeptLink() : m_slots[value.ObjectNumber()].Link;

@@ -73,6 +73,8 @@ public:
     // links follow it, as it may end before the document; the second is for one that doesn't.
     void Record(const CFileValue& value, DOCDRV::CBaseObject& object);
     void RecordLasting(const CFileValue& value, DOCDRV::CBaseObject& object);
+    // The same for one without a class, which gives way to one that has.
+    void RecordCarried(const CFileValue& value, DOCDRV::CBaseObject& object);
     // To whatever is made of a value, now or later. It imports nothing.
     DOCDRV::TKeptLink Link(const CFileValue& value);
 

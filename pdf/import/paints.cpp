@@ -92,7 +92,9 @@ void ReadTiling(CImporter& importer, const CFileValue& value, CPDFPattern& patte
 CPDFExtGState* ImportExtGState(CImporter& importer, const CFileValue& value)
 {
     return importer.Once<CPDFExtGState>(value, [&]() -> CPDFExtGState* {
-        if (!value.IsDictionary()) return nullptr;
+        // A state needn't have a /Type, but what else may be listed here has one of these keys.
+        const bool isOther = value["/Subtype"] || value["/FunctionType"] || value["/ShadingType"];
+        if (!value.IsDictionary() || isOther) return nullptr;
         TExtGState settings;
         ReadTransparency(importer, value, settings);
         ReadLines(value, settings);

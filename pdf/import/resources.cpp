@@ -63,7 +63,7 @@ CBaseResource* ImportUnknown(CImporter& importer, const CFileValue& value)
     if (!value) return nullptr;
     auto& resource = importer.Own(std::make_unique<CUnknownRes>(TResourceKind::Unknown));
     if (value.ObjectNumber() != 0) known.emplace(value.ObjectNumber(), &resource);
-    if (!importer.Find(value) && !HasOwner(importer.File(), value)) importer.RecordLasting(value, resource);
+    if (!importer.Find(value) && !HasOwner(importer.File(), value)) importer.RecordCarried(value, resource);
     importer.KeepAsRead(resource, value);
     return &resource;
 }
