@@ -148,7 +148,9 @@ bool NeedsAppearance(const CPDFBaseAnnot& annot, int32_t part)
 bool MendAppearance(CPDFCore& core, CPDFBaseAnnot& annot, int32_t part)
 {
     const bool isNeeded = NeedsAppearance(annot, part);
-    if (isNeeded && annot.Appearances.IsEmpty()) annot.SetChanged();
+    // PDF/A-1 wants one even of a field without a size, which may get it only when it's written.
+    const bool isWanted = isNeeded || (part == 1 && annot.Type() == PDF_ANNOT_WIDGET);
+    if (isWanted && annot.Appearances.IsEmpty()) annot.SetChanged();
     annot.UpdateAppearance(core);
 
     const auto* const widget = dynamic_cast<const CPDFBaseField*>(&annot);

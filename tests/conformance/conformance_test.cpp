@@ -566,6 +566,23 @@ TEST_F(ConformanceTest, APushButtonThatStaysHasAnAppearanceForItsState)
     EXPECT_THAT(Show("pages/1/Annots/2"), testing::AllOf(HasSubstr("/AP<</N<</Off"), HasSubstr("/AS/Off")));
 }
 
+TEST_F(ConformanceTest, OnlyPart1GivesAnInvisibleSignatureFieldAnAppearance)
+{
+    const std::string form = Replaced(
+        OnePage("/Annots[5 0 R]", "", {"<</Type/Annot/Subtype/Widget/FT/Sig/T(signature)/F 4/Rect[0 0 0 0]/P 3 0 R>>"}),
+        "/Pages 2 0 R", "/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>");
+    for (const int32_t version : {PDF_VERSION_A1B, PDF_VERSION_A2B}) {
+        Import(form);
+        pdfEditPage(pdf, 1);
+        pdfCreateSigField(pdf, "other", -1, 0, 0, 0, 0);
+        pdfEndPage(pdf);
+        ASSERT_EQ(Check(version), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_EQ(CountInPlain("/AP "), version == PDF_VERSION_A1B ? 2 : 0);
+        EXPECT_EQ(CountInPlain("/FT /Sig"), 2);
+    }
+}
+
 TEST_F(ConformanceTest, ReplacesADamagedFontByTheInstalledOne)
 {
     Import(OnePage(kWithFont, kText, TrueType("LiberationSans", 667, "junk")));

@@ -2,6 +2,7 @@
 
 #include "pdf/content/drawing.h"
 #include "pdf/forms/appearance/field_painter.h"
+#include "pdf/ground/pdf_standard.h"
 #include "pdf/pages/templates.h"
 #include "pdf/writer/entry_writer.h"
 
@@ -103,8 +104,12 @@ void CPDFSigField::MovePropertiesTo(CPDFBaseField& holder)
 
 void CPDFSigField::CreateAppearance(CPDFCore& core)
 {
-    const bool hasSize = Rect.Left != Rect.Right && Rect.Bottom != Rect.Top;
-    if (!IsWidget() || !hasSize || (Flags & (PDF_ANNOT_FLAG_HIDDEN | PDF_ANNOT_FLAG_NO_VIEW))) return;
+    if (!IsWidget() || (Flags & (PDF_ANNOT_FLAG_HIDDEN | PDF_ANNOT_FLAG_NO_VIEW))) return;
+    if (Rect.Left == Rect.Right || Rect.Bottom == Rect.Top) {
+        // Only PDF/A-1 asks for one that nobody can see.
+        if (PDFAName(core.Settings.Document.PDFVersion).Part == 1) SetAppearance(core.In<CPDFTemplates>().Create({}));
+        return;
+    }
     CPDFTemplate& frame = DrawWidget(core, *this, [](CFieldPainter& painter) { painter.DrawFrame({}); });
     const CPDFNewSignature* const signature = Holder().NewSignature.get();
     if (!signature) return SetAppearance(frame);
