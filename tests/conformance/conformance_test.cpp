@@ -80,6 +80,20 @@ std::vector<std::string> Composite()
             StreamOf("1 begincodespacerange <0000> <ffff> endcodespacerange 1 beginbfchar <0024> <0041> endbfchar")};
 }
 
+// A Type 1 font in which a glyph has another name of the same length, with its descriptor and program.
+std::vector<std::string> Type1(const std::string& entries, std::string_view glyph, std::string_view name)
+{
+    using namespace DRV_FONT;
+    auto [program, encrypted] = SplitType1Program(DOCDRV::ReadFile("/usr/share/fonts/type1/urw-base35/C059-Bold.t1"));
+    std::ranges::copy(name, std::ranges::search(encrypted, glyph).begin());
+    EncryptType1(encrypted, kEexecKey);
+    const size_t length1 = program.size();
+    program.insert(program.end(), encrypted.begin(), encrypted.end());
+    return {"<</Type/Font/Subtype/Type1/BaseFont/C059-Bold" + entries +
+                "/FontDescriptor<</FontName/C059-Bold/Flags 32/FontFile 6 0 R>>>>",
+            StreamOf(std::string(DOCDRV::TextOf(program)), "/Length1 " + std::to_string(length1))};
+}
+
 struct ConformanceTest : ImportTest {
     ConformanceTest() { pdfAddFontSearchPathA(pdf, "/usr/share/fonts/truetype/liberation", 0); }
 
@@ -410,23 +424,41 @@ TEST_F(ConformanceTest, DescribesAnInkAsTheFileDoes)
 
 TEST_F(ConformanceTest, AType1FontWithoutASpaceGetsOne)
 {
-    using namespace DRV_FONT;
-    auto [program, encrypted] = SplitType1Program(DOCDRV::ReadFile("/usr/share/fonts/type1/urw-base35/C059-Bold.t1"));
-    std::ranges::copy(std::string_view("/other"), std::ranges::search(encrypted, std::string_view("/space")).begin());
-    EncryptType1(encrypted, kEexecKey);
-    const size_t length1 = program.size();
-    program.insert(program.end(), encrypted.begin(), encrypted.end());
-    Import(OnePage(kWithFont, "BT/F 12 Tf 10 50 Td(ABA)Tj ET",
-                   {"<</Type/Font/Subtype/Type1/BaseFont/C059-Bold/FirstChar 65/LastChar 66/Widths[759 287]"
-                    "/Encoding<</Differences[66/space]>>"
-                    "/FontDescriptor<</FontName/C059-Bold/Flags 32/FontFile 6 0 R>>>>",
-                    StreamOf(std::string(DOCDRV::TextOf(program)), "/Length1 " + std::to_string(length1))}));
+    Import(OnePage(
+        kWithFont, "BT/F 12 Tf 10 50 Td(ABA)Tj ET",
+        Type1("/FirstChar 65/LastChar 66/Widths[759 287]/Encoding<</Differences[66/space]>>", "/space ", "/other ")));
     ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
     Close();
     EXPECT_EQ(Words(), "A A ");
     const std::string font = "pages/1/Resources/Font/F/";
     EXPECT_THAT(Show(font + "Encoding"), HasSubstr("/space"));
     EXPECT_THAT(Show(font + "FontDescriptor/CharSet"), HasSubstr("/space"));
+}
+
+// To go by their code, they are a "6". That is right only where the names are numbers.
+TEST_F(ConformanceTest, SignsOfFormulasAreReadByTheNamesOfTheirGlyphs)
+{
+    const auto withName = [](const std::string& glyph, const std::string& name) {
+        return Type1("/Encoding<</Differences[54/" + name + "]>>", "/" + glyph + " ", "/" + name + " ");
+    };
+    const std::pair<std::vector<std::string>, std::string> cases[] = {
+        {withName("quotedblbase", "similarequal"), "≃"},
+        {withName("periodcentered", "planckover2pi1"), "ℏ"},
+        {withName("ampersand", "glyph0054"), "6"},
+        {withName("yen", "GFC"), "6"},
+        {{"<</Type/Font/Subtype/Type1/BaseFont/C059/Encoding<</Differences[54/.notdef]>>"
+          "/FontDescriptor<</FontName/C059/Flags 32/FontFile3 6 0 R>>>>",
+          StreamOf(OutputOf("cat " + kOpenType), "/Subtype/OpenType")},
+         "6"},
+    };
+    for (const auto& [font, text] : cases) {
+        Import(OnePage(kWithFont, "BT/F 12 Tf 10 50 Td(6)Tj ET", font));
+        ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+        Close();
+        EXPECT_EQ(OutputOf("mutool draw -q -F text " + std::string(file.Path()) + " 2>/dev/null | tr -d '\\n\\f'"),
+                  text)
+            << font[0];
+    }
 }
 
 TEST_F(ConformanceTest, EmbeddedFontsGoOnShowingSignsThatTheirEncodingDoesNotName)

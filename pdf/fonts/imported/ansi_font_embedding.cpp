@@ -59,6 +59,16 @@ char16_t PublicSign(char16_t symbol)
     }
 }
 
+// Whether other readers may know a glyph name that isn't in Adobe's list, as they know "lessorequalslant". Those such
+// as "C0065", "g7" and "GFC" only count glyphs or spell codes, and ".notdef" says nothing.
+bool IsWord(std::string_view name)
+{
+    constexpr std::string_view kWithNumber[] = {"epsilon1", "pi1", "planckover2pi", "planckover2pi1", "rho1"}; // of TeX
+    constexpr size_t kLongestCode = 3;
+    if (name.find_first_of("0123456789") == name.npos) return name.substr(0, name.find('.')).size() > kLongestCode;
+    return std::ranges::find(kWithNumber, name) != std::end(kWithNumber);
+}
+
 } // namespace
 
 std::vector<TSubsetGlyph> CPDFAnsiFont::GlyphsIn(const IRasterFont& source, const std::set<uint32_t>& usedCodes) const
@@ -141,6 +151,8 @@ std::map<uint16_t, std::u16string> CPDFAnsiFont::TextsOf(std::span<const TSubset
 {
     std::map<uint16_t, std::u16string> texts;
     for (const TSubsetGlyph& glyph : glyphs) {
+        const auto code = static_cast<uint8_t>(glyph.Code);
+        if (names && OwnTextOf(code).empty() && IsWord(GlyphNameOf(code))) continue; // a guess would hide the name
         std::u16string named;
         if (names) AppendTextOfGlyphName(NameInSubset(*names, glyph.Glyph), named);
         std::u16string text;
