@@ -1877,8 +1877,10 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
  * An image of more than 150 pixels per inch is scaled down to that and compressed anew. pdfSetResolution sets another
  * limit, and after pdfSetSaveNewImageFormat(pdf, 0) there is none.
  *
- * White becomes transparent unless pdfSetUseTransparency(pdf, 0) was called. Drawings need PDF_FILTER_FLATE for that:
- * as JPEG, which most images are stored as, they keep white crumbs around their lines.
+ * White becomes transparent unless pdfSetUseTransparency(pdf, 0) was called. Call that for scans and pictures on white
+ * paper: PostScript printers print transparent ones with dirt around all that is nearly white, and some editors leave
+ * them out. Drawings that are to be transparent need PDF_FILTER_FLATE: as JPEG, which most images are stored as, they
+ * keep white crumbs around their lines.
  *
  * An image takes the colour space of the fill colour: a device colour space any image, another only one that has its
  * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their
@@ -3284,7 +3286,8 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  * pdfSetNeedAppearance(pdf, 1) asks for that. Flattening always writes the question marks.
  *
  * What an imported field shows stays until its value changes, also where a script has formatted it. Where its form
- * leaves the drawing to viewers, it stays only if it says the value; lists are always drawn anew.
+ * leaves the drawing to viewers, or the program sets the value that it has, it stays only if it can be read and says
+ * that value; lists are always drawn anew.
  */
 
 /* The largest number of characters that a text field takes, 0 for no limit. */
