@@ -96,7 +96,7 @@ void CSpanPainter::AddSpan(int32_t from, int32_t y, std::span<const uint8_t> cov
     };
     if (m_target.Surface.IsKnockout() || m_target.Before) {
         setColors();
-        return m_target.Before ? PaintOnBefore(x, y, colors) : KnockOut(x, y, colors);
+        return m_target.Before ? PaintOnBefore(x, y, colors, opacities) : KnockOut(x, y, colors);
     }
     uint8_t* const product = m_buffers.Opacities.data();
     if (const uint8_t* const masks = Masks(x, y, count)) {
@@ -159,9 +159,8 @@ uint8_t* CSpanPainter::ShapeOf(int32_t x, int32_t y, std::span<const TRgba> colo
     return shape;
 }
 
-void CSpanPainter::PaintOnBefore(int32_t x, int32_t y, std::span<TRgba> colors)
+void CSpanPainter::PaintOnBefore(int32_t x, int32_t y, std::span<TRgba> colors, const uint8_t* shape)
 {
-    const uint8_t* const shape = ShapeOf(x, y, colors);
     ApplyOpacity(x, y, colors);
     ApplyBlendMode(x, y, colors, m_target.Before);
 

@@ -72,7 +72,8 @@ private:
     // What the clip lets through of colours that are opaque so far.
     uint8_t* ShapeOf(int32_t x, int32_t y, std::span<const TRgba> colors);
     void KnockOut(int32_t x, int32_t y, std::span<TRgba> colors);
-    void PaintOnBefore(int32_t x, int32_t y, std::span<TRgba> colors);
+    // The shape is the coverage before it's clipped, as what it takes the place of has been clipped alike.
+    void PaintOnBefore(int32_t x, int32_t y, std::span<TRgba> colors, const uint8_t* shape);
 
     const TTarget& m_target;
     const CBitmap& m_bitmap;
