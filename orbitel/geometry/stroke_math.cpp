@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <utility>
 
 namespace ras {
 
@@ -12,6 +13,7 @@ namespace {
 using std::numbers::pi;
 
 constexpr double kInnerMiterLimit = 1.01;
+constexpr double kWidePen = 1; // half its width in pixels
 constexpr double kArcTolerance = 0.125;
 constexpr double kParallel = 1.192092896e-5;
 constexpr int kMostArcPoints = 1024;
@@ -40,6 +42,7 @@ TPoint CStrokeMath::Offset(TPoint from, TPoint to, double length) const
 void CStrokeMath::CalcCap(TPoint p0, TPoint p1, double length)
 {
     const TPoint offset = Offset(p0, p1, length);
+    m_lastCut = 0;
     if (m_pen.Cap == TLineCap::Square) p0 = p0 + TPoint{offset.Y, -offset.X};
     m_out.push_back(p0 - offset);
     if (m_pen.Cap == TLineCap::Round) AddArcPoints(p0, std::atan2(-offset.Y, -offset.X), pi);
@@ -49,20 +52,28 @@ void CStrokeMath::CalcCap(TPoint p0, TPoint p1, double length)
 void CStrokeMath::CalcJoin(TPoint p0, TPoint p1, TPoint p2, double length1, double length2)
 {
     const TCorner corner{p0, p1, p2, Offset(p0, p1, length1), Offset(p1, p2, length2)};
+    const double lastCut = std::exchange(m_lastCut, 0);
     if (Side(p0, p1, p2) > 0)
-        CalcInnerJoin(corner, length1, length2);
+        CalcInnerJoin(corner, length1, length2, lastCut);
     else
         CalcOuterJoin(corner);
 }
 
-void CStrokeMath::CalcInnerJoin(const TCorner& corner, double length1, double length2)
+void CStrokeMath::CalcInnerJoin(const TCorner& corner, double length1, double length2, double lastCut)
 {
     const auto& [p0, p1, p2, offset1, offset2] = corner;
     const TInnerJoin join = m_pen.InnerJoin;
     if (join == TInnerJoin::Bevel) return CalcBevel(corner);
-    const double shorter = std::min(length1, length2);
-    if (join == TInnerJoin::Miter || SquaredLength(offset1 - offset2) < shorter * shorter)
+    const double shorter = std::min(length1, length2), gap = SquaredLength(offset1 - offset2);
+    // Where two corners cut off more of an edge than there is, a small shape would get a hole. Nobody sees it under a
+    // thin pen, with which the way over the corner comes out too bold.
+    const double cut = m_width < kWidePen ? 0 : std::sqrt(gap / (4 - gap / (m_width * m_width)));
+    if (m_out.empty()) lastCut = cut; // the first corner of a closed line doesn't know
+    const bool isLeft = lastCut == 0 || lastCut + cut <= length1;
+    if (join == TInnerJoin::Miter || (isLeft && gap < shorter * shorter)) {
+        m_lastCut = cut;
         return CalcMiter(corner, TLineJoin::Miter, std::max(shorter / m_width, kInnerMiterLimit));
+    }
     // The edges would meet beyond a segment's end. The way over the corner itself stays inside the line.
     m_out.insert(m_out.end(), {p1 + offset1, p1});
     if (join == TInnerJoin::Round) {

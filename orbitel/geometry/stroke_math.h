@@ -33,7 +33,7 @@ private:
     };
 
     TPoint Offset(TPoint from, TPoint to, double length) const;
-    void CalcInnerJoin(const TCorner& corner, double length1, double length2);
+    void CalcInnerJoin(const TCorner& corner, double length1, double length2, double lastCut);
     void CalcOuterJoin(const TCorner& corner);
     void CalcMiter(const TCorner& corner, TLineJoin join, double limit);
     void CalcClippedMiter(const TCorner& corner, std::optional<TPoint> tip, double limit);
@@ -44,6 +44,7 @@ private:
     const TPen m_pen;
     const double m_width;
     double m_arcStep = 0; // computed for the first arc
+    double m_lastCut = 0; // how much the last corner took of the edge that leads to the next one
     std::vector<TPoint>& m_out;
 };
 

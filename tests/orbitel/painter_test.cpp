@@ -92,6 +92,8 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
     twoDots.MoveTo({60, 50});
     twoDots.Close();
     thereAndBack.Close();
+    CPath smallSquare; // that its edge covers whole
+    smallSquare.AddBox({50, 50, 57.5, 57.5});
     const struct {
         CPath Path;
         TLineCap Cap;
@@ -110,6 +112,7 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
         {corner, kButt, kMiter, {}, 0, 800},
         {corner, kButt, TLineJoin::Bevel, {}, 0, 787.5},
         {corner, kButt, TLineJoin::Round, {}, 0, 775 + kDisc / 4},
+        {smallSquare, kButt, kMiter, {}, 0, 17.5 * 17.5},
         {straight, kButt, kMiter, {30}, 0, 500},
         {straight, kButt, kMiter, {30}, 20, 400},
         {straight, kButt, kMiter, {50, 30}, -30, 500},
