@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <limits>
+#include <utility>
 
 namespace ras {
 
@@ -103,5 +104,24 @@ struct TBox {
         return {std::min(a.X1, b.X1), std::min(a.Y1, b.Y1), std::max(a.X2, b.X2), std::max(a.Y2, b.Y2)};
     }
 };
+
+// The part of the way from one point to another that lies in a box, from 0 to 1. When there is none it ends before it
+// begins.
+inline std::pair<double, double> PartInside(TPoint from, TPoint to, const TBox& box)
+{
+    double begin = 0, end = 1;
+    const auto cut = [&](double start, double way, double low, double high) {
+        if (way == 0) {
+            if (start < low || start > high) end = -1;
+            return;
+        }
+        const double atLow = (low - start) / way, atHigh = (high - start) / way;
+        begin = std::max(begin, std::min(atLow, atHigh));
+        end = std::min(end, std::max(atLow, atHigh));
+    };
+    cut(from.X, to.X - from.X, box.X1, box.X2);
+    cut(from.Y, to.Y - from.Y, box.Y1, box.Y2);
+    return {begin, end};
+}
 
 } // namespace ras

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace ras {
 
@@ -12,25 +11,6 @@ constexpr size_t kMostEntries = 1024;
 constexpr double kShortestDash = 0.1; // a dash of no length has no direction for its caps
 constexpr double kLongestEntry = 1e9;
 constexpr double kShortestPeriod = 1; // of dashes and gaps: shorter ones look the same, and are too many
-
-// The part of the way from one point to another that lies in a box, from 0 to 1. When there is none it ends before it
-// begins.
-std::pair<double, double> PartInside(TPoint from, TPoint to, const TBox& box)
-{
-    double begin = 0, end = 1;
-    const auto cut = [&](double start, double way, double low, double high) {
-        if (way == 0) {
-            if (start < low || start > high) end = -1;
-            return;
-        }
-        const double atLow = (low - start) / way, atHigh = (high - start) / way;
-        begin = std::max(begin, std::min(atLow, atHigh));
-        end = std::min(end, std::max(atLow, atHigh));
-    };
-    cut(from.X, to.X - from.X, box.X1, box.X2);
-    cut(from.Y, to.Y - from.Y, box.Y1, box.Y2);
-    return {begin, end};
-}
 
 } // namespace
 

@@ -1,8 +1,8 @@
 #include "orbitel/geometry/overlaps.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
+#include <bit>
+#include <cstdint>
 #include <span>
 #include <tuple>
 #include <utility>
@@ -15,17 +15,10 @@ namespace {
 using TVertices = std::span<const CPath::TVertex>;
 
 constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
-constexpr double kLongestLine = 1 << 16;
-constexpr size_t kMostVertices = 1 << 13;
-constexpr size_t kSmallPath = 1 << 10; // in points, which is worth a closer look
-constexpr double kLongestRepeated = 1 << 15;
-constexpr double kGoodPart = 1. / 16;    // of a line, that has to lie on the rest
-constexpr size_t kFewPoints = 32;        // that can't be a dense line
-constexpr double kOneRound = 1.2;        // the longest way round a box, in parts of its edge
-constexpr double kStepOfCurve = 1. / 50; // from point to point, in these parts too
-constexpr double kNarrowStep = 1. / 3;   // in parts of the line's width
-constexpr double kLongestStep = 32;
-constexpr double kDenseLine = 0.2; // the part of its box that a line would cover if it never lay on itself
+constexpr double kLongestLine = 1 << 18;
+constexpr double kGoodPart = 1. / 9;  // of a short line, that has to lie on the rest
+constexpr double kLongLine = 1 << 16; // takes so much more time that another half of it has to
+constexpr double kFewSteps = 3;       // that may end where they began, so that small shapes stay fast
 
 bool ComesBefore(TVertices a, TVertices b)
 {
@@ -35,36 +28,49 @@ bool ComesBefore(TVertices a, TVertices b)
     return std::ranges::lexicographical_compare(a, b, {}, values, values);
 }
 
-// Calls the function with the ends of each straight line, and of each leg of a curve's control polygon.
+// Calls the function with what is visible of each straight line, and of each leg of a curve's control polygon.
 template <class Use>
-void ForEachLeg(const CPath& path, const Use& use)
+void ForEachLeg(const CPath& path, const TBox& visible, const Use& use)
 {
     TPoint first, last;
     for (const auto& [point, kind] : path.Vertices()) {
         if (kind == CPath::TKind::Move) first = last = point;
-        const TPoint next = kind == CPath::TKind::Close ? first : point;
-        if (next != last) use(last, next);
+        const TPoint next = kind == CPath::TKind::Close ? first : point, way = next - last;
+        const auto [begin, end] = PartInside(last, next, visible);
+        if (begin < end) use(last + way * begin, way * (end - begin));
         last = next;
     }
 }
 
-// Of the legs that occur once more, be it forwards or backwards. Very seldom it counts one that doesn't.
-double RepeatedLength(const CPath& path)
+// Scatters the pixels of parallel lines, so that not all of them meet at once.
+uint64_t Mixed(uint64_t value)
 {
-    std::vector<std::pair<double, double>> legs;
-    legs.reserve(path.Vertices().size());
-    ForEachLeg(path, [&](TPoint from, TPoint to) {
-        const TPoint sum = from + to, way = to - from;
-        const double mark = sum.X + std::numbers::phi * sum.Y + std::numbers::sqrt2 * std::abs(way.X) +
-                            std::numbers::sqrt3 * std::abs(way.Y);
-        legs.emplace_back(mark, Length(way));
+    value *= 0x9E3779B97F4A7C15;
+    return value ^ value >> 32;
+}
+
+// Whether a good part of a line lies where it was before. It's walked in steps of a pixel. Those that it comes to are
+// marked in a table that is large enough for few to share a place.
+bool RepeatsPixels(const CPath& path, const TBox& visible, double length)
+{
+    std::vector<bool> marks(std::bit_ceil(static_cast<size_t>(length * 8) + 64));
+    size_t last = marks.size(), beforeLast = last;
+    double repeated = 0, next = 0; // the way to the next step
+    ForEachLeg(path, visible, [&](TPoint from, TPoint way) {
+        const double leg = Length(way);
+        const TPoint direction = way * (1 / leg);
+        for (; next < leg; ++next) {
+            const TPoint point = from + direction * next;
+            const auto x = static_cast<int64_t>(point.X + kFarthest), y = static_cast<int64_t>(point.Y + kFarthest);
+            const size_t pixel = Mixed(Mixed(static_cast<uint64_t>(x << 32 | y))) & (marks.size() - 1);
+            // Straight on, two steps may end in the same pixel, but never three.
+            if (marks[pixel] && (pixel != last || pixel == beforeLast)) ++repeated;
+            marks[pixel] = true;
+            beforeLast = std::exchange(last, pixel);
+        }
+        next -= leg;
     });
-    std::ranges::sort(legs);
-    double length = 0;
-    for (size_t i = 1; i < legs.size(); ++i) {
-        if (legs[i].first == legs[i - 1].first) length += legs[i].second;
-    }
-    return length;
+    return repeated > kFewSteps + (kGoodPart + length / (length + kLongLine)) * length;
 }
 
 } // namespace
@@ -86,26 +92,15 @@ std::optional<CPath> WithoutRepeatedLines(const CPath& path)
     return once;
 }
 
-bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed)
+bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed, const TBox& visible)
 {
     const size_t count = path.Vertices().size();
-    if (pen.HalfWidth() > kThinLine || count > kMostVertices) return false;
+    if (pen.HalfWidth() > kThinLine || count < 3) return false;
     // The way back of a closed line between two points is only drawn in dashes.
     if (count == 3 && path.Vertices().back().Kind == CPath::TKind::Close && !isDashed) return false;
     double length = 0;
-    ForEachLeg(path, [&](TPoint from, TPoint to) { length += Length(to - from); });
-    if (!(length < kLongestLine)) return false;
-    const bool isSmall = count <= kSmallPath;
-    if (isSmall && length < kLongestRepeated && RepeatedLength(path) > kGoodPart * length) return true;
-    const auto lines = std::ranges::count(path.Vertices(), CPath::TKind::Move, &CPath::TVertex::Kind);
-    const bool isHatch = static_cast<size_t>(lines) > count / 3;
-    if (count < kFewPoints || isHatch) return false;
-    const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
-    const TBox box = path.Bounds().Grown(pen.HalfWidth());
-    const double edge = 2 * (box.Width() + box.Height());
-    const bool goesRound = isSmall && length > kOneRound * edge && step < kStepOfCurve * edge;
-    const bool isDense = step < kLongestStep && length * width > kDenseLine * box.Width() * box.Height();
-    return step < width * kNarrowStep || goesRound || isDense;
+    ForEachLeg(path, visible, [&](TPoint, TPoint way) { length += Length(way); });
+    return length < kLongestLine && RepeatsPixels(path, visible, length);
 }
 
 } // namespace ras

@@ -162,9 +162,12 @@ bool CPainter::FillPath(const CPath& path, TFillRule rule, TRgba color, const TT
 
 bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color, const TTarget& target)
 {
+    const TBox bounds = path.Bounds().Grown(stroke.Pen.Reach());
+    if (target.Visible(bounds.Pixels()).IsEmpty()) return false;
     if (const auto once = WithoutRepeatedLines(path)) return StrokePath(*once, stroke, color, target);
-    if (LiesOnItself(path, stroke.Pen, !stroke.Dashes.empty())) return StrokeFinely(path, stroke, color, target);
-    return PaintPolygons(path.Bounds().Grown(stroke.Pen.Reach()), TFillRule::NonZero, color, target,
+    if (LiesOnItself(path, stroke.Pen, !stroke.Dashes.empty(), target.Clip.Box()))
+        return StrokeFinely(path, stroke, color, target);
+    return PaintPolygons(bounds, TFillRule::NonZero, color, target,
                          [&] { ConvertStroke(path, stroke, target, m_converter); });
 }
 

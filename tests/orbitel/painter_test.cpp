@@ -133,12 +133,14 @@ TEST_F(Painter, StrokesWithCapsJoinsAndDashes)
     for (int i = 0; i <= 8000; ++i) shaking.LineTo({10 + i * 0.01, 50 + (i % 3 - 1) * 0.08});
     EXPECT_NEAR(Ink(shaking, {{{0.5, 0.5}}}), 93, 12);
 
-    CPath threeRounds;
-    for (int i = 0; i <= 300; ++i) {
-        const double angle = i * 6 * std::numbers::pi / 300;
-        threeRounds.LineTo({50 + 40 * std::cos(angle), 50 + 40 * std::sin(angle)});
+    for (const int points : {300, 3000, 30000}) {
+        CPath threeRounds;
+        for (int i = 0; i <= points; ++i) {
+            const double angle = i * 6 * std::numbers::pi / points;
+            threeRounds.LineTo({50 + 40 * std::cos(angle), 50 + 40 * std::sin(angle)});
+        }
+        EXPECT_NEAR(Ink(threeRounds, {{{0.5, 0.5}}}), 80 * std::numbers::pi, 45) << points;
     }
-    EXPECT_NEAR(Ink(threeRounds, {{{0.5, 0.5}}}), 80 * std::numbers::pi, 45);
 
     // A pen that is 20 pixels long and 2 wide, and aslant, draws an upright line as wide as it reaches.
     constexpr double kSlant = 0.6, kRise = 0.8;
@@ -172,30 +174,46 @@ TEST_F(Painter, CountsOnceWhatAThinLineCoversTwice)
 // Finer pixels would take all the time that there is, or more cells than there are.
 TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
 {
-    const TPen thin{{0.5, 0.5}};
+    const auto lies = [](const CPath& path, bool isDashed = false) {
+        return LiesOnItself(path, {{0.5, 0.5}}, isDashed, {0, 0, 800, 600});
+    };
     const auto zigzag = [](int points, double width, double height) {
         CPath path;
         for (int i = 0; i < points; ++i) path.LineTo({i * width / points, i % 2 * height});
         return path;
     };
-    EXPECT_TRUE(LiesOnItself(zigzag(500, 60, 20), thin));
-    EXPECT_FALSE(LiesOnItself(zigzag(40, 700, 500), thin));
-    EXPECT_FALSE(LiesOnItself(zigzag(200, 700, 500), thin));
-    EXPECT_FALSE(LiesOnItself(zigzag(30000, 700, 20), thin));
+    EXPECT_TRUE(lies(zigzag(500, 60, 20)));
+    EXPECT_FALSE(lies(zigzag(40, 700, 500)));
+    EXPECT_FALSE(lies(zigzag(200, 700, 500)));
+    EXPECT_FALSE(lies(zigzag(30000, 700, 20)));
 
     CPath chart = zigzag(40, 700, 500);
     chart.LineTo(chart.Vertices()[38].Point);
-    EXPECT_FALSE(LiesOnItself(chart, thin));
+    EXPECT_FALSE(lies(chart));
     CPath hatch;
     for (double x = 0; x < 60; ++x) {
         hatch.MoveTo({x, 0});
         hatch.LineTo({x + 9, 30});
     }
-    EXPECT_FALSE(LiesOnItself(hatch, thin));
+    EXPECT_FALSE(lies(hatch));
     CPath closedLine = zigzag(2, 60, 20);
     closedLine.Close();
-    EXPECT_FALSE(LiesOnItself(closedLine, thin));
-    EXPECT_TRUE(LiesOnItself(closedLine, thin, true));
+    EXPECT_FALSE(lies(closedLine));
+    EXPECT_TRUE(lies(closedLine, true));
+
+    for (double size = 50; size < 500; ++size) {
+        CPath frame, roundAndAHalf;
+        frame.AddBox({20, 20, 20 + size, 20 + size * 0.7});
+        EXPECT_FALSE(lies(frame)) << size;
+        for (double angle = 0; angle < 3 * std::numbers::pi; angle += 0.1)
+            roundAndAHalf.LineTo({300 + size / 2 * std::cos(angle), 300 + size / 2 * std::sin(angle)});
+        EXPECT_TRUE(lies(roundAndAHalf)) << size;
+    }
+
+    CPath beyondThePage = Line({{100, 100}, {300, 100}, {100, 100}, {-1e6, 100}, {-1e6, 9}});
+    EXPECT_TRUE(lies(beyondThePage));
+    beyondThePage.Map({1, 0, 0, 1, 0, -200});
+    EXPECT_FALSE(lies(beyondThePage));
 }
 
 TEST(StrokeGenerator, MakesNoMoreOfACurveHoweverWideThePenIs)
