@@ -331,6 +331,13 @@ TEST_F(ImportedForm, SwitchesButtonsOfPagesThatComeAfterItWasFilled)
         Close();
         EXPECT_EQ(Show("pages/*/Annots/*/AS"), isSwitched ? "/Off/A/Off/Off" : "/Yes/Off/Yes/B");
     }
+    Create();
+    Open(form);
+    ImportOntoNewPage(1);
+    EXPECT_EQ(Load("/Fields[<</T(ok)/V/Off>><</T(size)/V/B>>]"), 1);
+    ImportOntoNewPage(2);
+    Close();
+    EXPECT_EQ(Show("pages/*/Annots/*/AS"), "/Off/Off/Off/B");
 }
 
 TEST_F(ImportedForm, ListsAFontForViewersThatOnlyAnAppearanceHas)

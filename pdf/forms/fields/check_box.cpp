@@ -104,8 +104,9 @@ void CPDFCheckBox::SetState(bool isOn)
     for (CPDFCheckBox* const button : Holder().Buttons()) {
         if (button->IsOn() && !button->GetAppearanceTemplate()) button->SetChanged();
     }
+    const CPDFCheckBox* const chosen = Holder().FirstOn();
     const bool isAllOff = !isOn && !Kids.empty();
-    Holder().m_isSwitched |= isAllOff || Holder().FirstOn() != before;
+    if (isAllOff || chosen != before) Holder().m_chosen = chosen ? chosen->OnStateName.ToText() : CString();
 }
 
 // That of a holder says whether the part that is on now is also the default.
@@ -135,8 +136,9 @@ void CPDFCheckBox::SetValue(const CString& value)
     auto found = std::ranges::find(buttons, name, [](auto* button) { return button->OnStateName.ToText(); });
     if (found == buttons.end() && !value.IsEmpty())
         found = std::ranges::find(buttons, value, &CPDFCheckBox::ExportValue);
-    if (found == buttons.end()) return Holder().SetState(false);
-    (*found)->SetState(true);
+    if (found != buttons.end()) return (*found)->SetState(true);
+    Holder().SetState(false);
+    Holder().m_chosen = name;
 }
 
 void CPDFCheckBox::FollowOtherParts()
@@ -144,7 +146,9 @@ void CPDFCheckBox::FollowOtherParts()
     RemoveEntry("/AS");
     Checked = TState::Off;
     const CPDFCheckBox* const checked = Holder().FirstOn();
-    if (!checked || checked->OnStateName != OnStateName || IsExclusive()) return;
+    const bool isNamesake = checked && checked->OnStateName == OnStateName && !IsExclusive();
+    const bool isAwaited = !checked && IsSwitched() && *Holder().m_chosen == OnStateName.ToText();
+    if (!isNamesake && !isAwaited) return;
     Checked = TState::On;
     if (!GetAppearanceTemplate()) SetChanged();
 }

@@ -3,6 +3,7 @@
 #include "pdf/forms/fields/base_field.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,8 +44,8 @@ public:
     void SetFirstState(bool isOn);
     // Turns on the widget of that name or export value, and with any other all of them off.
     void SetValue(const DOCDRV::CString& value);
-    // Whether the host has changed which of the parts is on.
-    bool IsSwitched() const { return Holder().m_isSwitched; }
+    // Whether the host has chosen which of the parts is on.
+    bool IsSwitched() const { return Holder().m_chosen.has_value(); }
     // For a part that comes to a field which has its value already.
     void FollowOtherParts();
     void SetExportValue(std::string_view value);
@@ -61,7 +62,7 @@ public:
 
 private:
     mutable std::string m_hostName;
-    bool m_isSwitched = false;
+    std::optional<DOCDRV::CString> m_chosen; // by the host: the name of a part, which may still come, or nothing
 
     // Its parts, or the box itself.
     std::vector<CPDFCheckBox*> Buttons() const;
