@@ -241,7 +241,8 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
 // Its letters stand in the order of their glyphs.
 TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
 {
-    const std::string amir123 = "05D005DE05D905E80020003100320033", amirMi = "05D005DE05D905E8002005DE05D9";
+    const std::string amir123 = "05D005DE05D905E80020003100320033", amirMi = "05D005DE05D905E8002005DE05D9",
+                      amir12 = "05D005DE00200031002005D905E800200032";
     const struct {
         std::string Value, Shown;
         bool IsKept;
@@ -253,13 +254,27 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
         {amirMi, "(\020\017 \021\020\017\016)", true},
         {amirMi, "(\021\020\017\016)Tj 0 -9 Td(\020\017)", true},
         {amirMi, "(\021\020\017\016 \020\017)", false},
+        {amir12, "(2 \021\020 1 \017\016)", true},
+        {amir12, "(1 \021\020 2 \017\016)", false},
     };
     for (const auto& [value, shown, isKept] : cases) {
         Import(FilledField("/V<FEFF" + value + ">", shown, true));
         pdfFlattenForm(pdf);
         Close();
-        EXPECT_EQ(Words().find("????") == std::string::npos, isKept) << value << shown;
+        EXPECT_EQ(Words().find("??") == std::string::npos, isKept) << value << shown;
     }
+}
+
+TEST_F(ImportedForm, KeepsJapaneseBesideAPicture)
+{
+    const std::string form = FilledField("/V<FEFF67714EAC>", "<67714EAC>Tj/P Do()", true);
+    Import(Replaced(form.substr(0, form.rfind("/Encoding")), "/Subtype/Type1/BaseFont/Helvetica",
+                    "/Subtype/Type0/BaseFont/IPAGothic/Encoding/UniJIS-UCS2-H/DescendantFonts[<</Type/Font"
+                    "/Subtype/CIDFontType2/BaseFont/IPAGothic/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)"
+                    "/Supplement 2>>>>]>>\nendobj"));
+    EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    Close();
+    EXPECT_THAT(Words(), HasSubstr("東京"));
 }
 
 // They may say an older value.

@@ -3,11 +3,13 @@
 #include "core/objects/as_read.h"
 #include "core/text/letter_forms.h"
 #include "core/text/utf.h"
+#include "font/bidi/bidi.h"
 #include "font/font_text.h"
 #include "pdf/operators/operator_reader.h"
 #include "pdf/pages/template.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <optional>
@@ -20,14 +22,16 @@ using namespace DOCDRV;
 
 namespace {
 
-// The codes of a composite font from a file mean nothing by themselves, nor do those of an embedded one without an
-// encoding, whose glyphs may be numbered.
+// The codes of a composite font from a file mean nothing by themselves, unless it names a CMap for text. Nor do those
+// of an embedded one without an encoding, whose glyphs may be numbered.
 bool TellsCharacters(const IFont& font)
 {
     const auto* const dictionary = font.AsRead() ? std::get_if<TKeptDictionary>(&font.AsRead()->Value) : nullptr;
     if (!dictionary || DOCDRV::FindEntry(dictionary->Entries, "/ToUnicode")) return true;
-    return font.Info().HasSingleByteCodes() &&
-           (!font.Info().IsEmbedded || DOCDRV::FindEntry(dictionary->Entries, "/Encoding"));
+    const TKeptValue* const encoding = DOCDRV::FindEntry(dictionary->Entries, "/Encoding");
+    if (font.Info().HasSingleByteCodes()) return !font.Info().IsEmbedded || encoding;
+    const auto* const name = encoding ? std::get_if<TKeptName>(encoding) : nullptr;
+    return name && !name->Text.starts_with("/Identity");
 }
 
 bool IsDigit(char16_t unit)
@@ -35,15 +39,11 @@ bool IsDigit(char16_t unit)
     return unit >= '0' && unit <= '9';
 }
 
-bool IsAnyDigit(char16_t unit)
-{
-    return IsDigit(unit) || (unit >= 0x660 && unit <= 0x669) || (unit >= 0x6F0 && unit <= 0x6F9); // Arabic, Persian
-}
-
-// Letters that stand in the order of their glyphs on a page, from left to right.
+// On a page such letters stand in the order of their glyphs, from left to right.
 bool RunsFromRightToLeft(char16_t unit)
 {
-    return unit >= 0x590 && unit < 0x900 && !IsAnyDigit(unit);
+    const bool isDigit = (unit >= 0x660 && unit <= 0x669) || (unit >= 0x6F0 && unit <= 0x6F9);
+    return unit >= 0x590 && unit < 0x900 && !isDigit;
 }
 
 // The letters of a ligature go in the same direction as its neighbours.
@@ -59,16 +59,22 @@ void AppendText(std::u16string& text, const IFont& font, std::string_view string
     }
 }
 
-// Line by line. Nothing when a part of it can't be read.
-std::optional<std::u16string> TextOf(const CPDFTemplate& appearance)
+constexpr int32_t kMostForms = 16; // in an appearance, with itself
+
+// Line by line, of which one also begins where the text goes back. Nothing when a part of it can't be read.
+std::optional<std::u16string> TextOf(const CPDFTemplate& appearance, int32_t& formsLeft)
 {
+    if (--formsLeft < 0) return std::nullopt;
     std::u16string text;
     const IFont* font = nullptr;
     bool isKnown = true, isNewLine = false;
-    double height = 0;
+    double x = 0, y = 0;
+    const auto beginLine = [&] {
+        if (std::exchange(isNewLine, false) && !text.empty()) text += u'\n';
+    };
     const auto add = [&](std::string_view string) {
         isKnown &= font && TellsCharacters(*font);
-        if (std::exchange(isNewLine, false) && !text.empty()) text += u'\n';
+        beginLine();
         if (font) AppendText(text, *font, string);
     };
     const Bytes content = appearance.Content.Read().Data;
@@ -86,28 +92,43 @@ std::optional<std::u16string> TextOf(const CPDFTemplate& appearance)
             }
             break;
         case TOperator::MoveText:
-        case TOperator::MoveTextWithLeading: isNewLine |= operation->Number(1) != 0; break;
-        case TOperator::TextMatrix: isNewLine |= std::exchange(height, operation->Number(5)) != height; break;
+        case TOperator::MoveTextWithLeading: isNewLine |= operation->Number(0) < 0 || operation->Number(1) != 0; break;
+        case TOperator::TextMatrix:
+            isNewLine |= operation->Number(4) < x || operation->Number(5) != y;
+            x = operation->Number(4);
+            y = operation->Number(5);
+            break;
         case TOperator::NextLine: isNewLine = true; break;
         case TOperator::ShowNextLine:
         case TOperator::ShowSpacedNextLine: isNewLine = true; [[fallthrough]];
         case TOperator::ShowText: add(operation->Operands.back().Text); break;
-        case TOperator::XObject: isKnown = false; break; // which may have text too
+        case TOperator::XObject:
+            if (const auto* const form = dynamic_cast<const CPDFTemplate*>(
+                    appearance.Resources.Find(TResourceKind::Template, operation->Operands.front().Text))) {
+                const auto inner = TextOf(*form, formsLeft);
+                isKnown &= inner.has_value();
+                isNewLine = true;
+                beginLine();
+                text += inner.value_or(u"");
+                isNewLine = true;
+            }
+            break;
         default: break;
         }
     }
     return isKnown && text.find(kReplacementCharacter) == text.npos ? std::optional(text) : std::nullopt;
 }
 
-bool IsInvisible(char16_t unit)
+bool IsInvisible(char32_t character)
 {
-    return unit == 0xAD || unit == 0x061C || unit == 0x200B || (unit >= 0x2060 && unit <= 0x206F) ||
-           (unit >= 0xFE00 && unit <= 0xFE0F) || unit == 0xFEFF;
+    return character == 0xAD || character == 0x061C || character == 0x200B ||
+           (character >= 0x2060 && character <= 0x206F) || (character >= 0xFE00 && character <= 0xFE0F) ||
+           character == 0xFEFF || (character >= 0xE0000 && character <= 0xE0FFF);
 }
 
 bool IsBlank(char16_t unit)
 {
-    return unit <= ' ' || unit == 0xA0 || (unit >= 0x2000 && unit <= 0x202F) || unit == 0xFEFF;
+    return unit <= ' ' || unit == 0xA0 || (unit >= 0x2000 && unit <= 0x202F);
 }
 
 // A glyph may stand for either of two characters, and its font tells but one: "Δ" is also the sign of differences.
@@ -121,16 +142,13 @@ char16_t UsualTwin(char16_t unit)
     return twins != std::end(kTwins) ? twins->second : unit;
 }
 
-// With the signs that may stand inside of them.
-std::vector<std::u16string> GroupsOfDigits(std::u16string_view text, std::u16string_view signs = {})
+std::vector<std::u16string> GroupsOfDigits(std::u16string_view text)
 {
     std::vector<std::u16string> groups;
-    for (auto begin = std::ranges::find_if(text, IsAnyDigit); begin != text.end();) {
-        auto end = std::find_if_not(begin, text.end(), IsAnyDigit);
-        while (text.end() - end > 1 && signs.find(*end) != signs.npos && IsAnyDigit(end[1]))
-            end = std::find_if_not(end + 1, text.end(), IsAnyDigit);
+    for (auto begin = std::ranges::find_if(text, IsDigit); begin != text.end();) {
+        const auto end = std::find_if_not(begin, text.end(), IsDigit);
         groups.emplace_back(begin, end);
-        begin = std::find_if(end, text.end(), IsAnyDigit);
+        begin = std::find_if(end, text.end(), IsDigit);
     }
     return groups;
 }
@@ -143,30 +161,14 @@ std::u16string WithoutBlanks(std::u16string text)
     return text;
 }
 
-// Of letters from right to left, which are the same from either end.
-std::vector<std::pair<char16_t, char16_t>> Neighbours(std::u16string_view text)
-{
-    std::vector<std::pair<char16_t, char16_t>> neighbours;
-    for (size_t i = 1; i < text.size(); ++i) {
-        if (RunsFromRightToLeft(text[i - 1]) && RunsFromRightToLeft(text[i]))
-            neighbours.emplace_back(std::minmax(text[i - 1], text[i]));
-    }
-    std::ranges::sort(neighbours);
-    return neighbours;
-}
-
-// Whether lines from right to left say a value that has the same letters. Its words are whole, and follow each other
-// but where a line ends. Numbers keep the order of their digits, and may stand anywhere.
+// Whether lines say a value once their glyphs are back in the order in which they are read.
 bool SaysFromRightToLeft(const std::u16string& lines, const std::u16string& value)
 {
-    auto numbers = GroupsOfDigits(lines, u".,:/"), others = GroupsOfDigits(value, u".,:/");
-    std::ranges::sort(numbers);
-    std::ranges::sort(others);
-    const auto shown = Neighbours(WithoutBlanks(lines)), wanted = Neighbours(WithoutBlanks(value));
-    std::vector<std::pair<char16_t, char16_t>> parted;
-    std::ranges::set_difference(wanted, shown, std::back_inserter(parted));
-    return numbers == others && std::ranges::includes(shown, Neighbours(value)) &&
-           std::ssize(parted) <= std::ranges::count(lines, u'\n');
+    return std::ranges::any_of(std::array<uint8_t, 2>{1, 0}, [&](uint8_t level) {
+        std::u16string text = lines;
+        text.resize(DRV_FONT::BidiReorder(text, level));
+        return WithoutBlanks(std::move(text)) == value;
+    });
 }
 
 struct TNumber {
@@ -260,12 +262,13 @@ bool IsFormatted(std::u16string_view shown, std::u16string_view value)
 
 std::u16string TextOnPage(std::u16string_view value)
 {
-    std::u16string text(value);
-    std::erase_if(text, IsInvisible);
-    for (char16_t& unit : text) {
-        if (unit == 0x2007 || unit == 0x202F) unit = 0xA0;
-        if ((unit >= 0x2000 && unit <= 0x200A) || unit == 0x205F) unit = ' ';
-        if (unit == 0x2010 || unit == 0x2011) unit = '-';
+    std::u16string text;
+    while (auto character = TakeUTF16(value)) {
+        if (IsInvisible(*character)) continue;
+        if (*character == 0x2007 || *character == 0x202F) character = 0xA0;
+        if ((*character >= 0x2000 && *character <= 0x200A) || *character == 0x205F) character = ' ';
+        if (*character == 0x2010 || *character == 0x2011) character = '-';
+        AppendUTF16(text, *character);
     }
     return text;
 }
@@ -273,15 +276,13 @@ std::u16string TextOnPage(std::u16string_view value)
 TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value)
 {
     using enum TShownText::TKind;
-    const auto text = TextOf(appearance);
+    int32_t formsLeft = kMostForms;
+    const auto text = TextOf(appearance, formsLeft);
     if (!text) return {Other, {}};
-    const std::u16string wantedText = WithPlainLetters(TextOnPage(value));
-    std::u16string shown = WithoutBlanks(*text), wanted = WithoutBlanks(wantedText);
+    const std::u16string shown = WithoutBlanks(*text), wanted = WithoutBlanks(WithPlainLetters(TextOnPage(value)));
     if (shown == wanted) return {Value, *text};
-    if (std::ranges::any_of(wanted, RunsFromRightToLeft)) {
-        for (std::u16string* const side : {&shown, &wanted}) std::ranges::sort(*side);
-        return {shown == wanted && SaysFromRightToLeft(*text, wantedText) ? Value : Other, *text};
-    }
+    if (std::ranges::any_of(wanted, RunsFromRightToLeft))
+        return {SaysFromRightToLeft(*text, wanted) ? Value : Other, *text};
     return {IsFormatted(shown, wanted) ? Formatted : Other, *text};
 }
 

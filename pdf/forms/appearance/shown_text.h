@@ -19,7 +19,8 @@ struct TShownText {
     std::u16string Text;
 };
 
-// A value as it's drawn: without what nobody sees, and with plain blanks and hyphens, which all fonts have.
+// A value as it's drawn: with plain blanks and hyphens, which all fonts have, and nothing invisible but what joins letters
+// or tells directions.
 std::u16string TextOnPage(std::u16string_view value);
 
 TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value);
