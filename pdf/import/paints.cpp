@@ -11,6 +11,7 @@
 #include "pdf/paint/state_names.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace Corvane {
 
@@ -92,9 +93,11 @@ void ReadTiling(CImporter& importer, const CFileValue& value, CPDFPattern& patte
 CPDFExtGState* ImportExtGState(CImporter& importer, const CFileValue& value)
 {
     return importer.Once<CPDFExtGState>(value, [&]() -> CPDFExtGState* {
-        // A state needn't have a /Type, but what else may be listed here has one of these keys.
-        const bool isOther = value["/Subtype"] || value["/FunctionType"] || value["/ShadingType"];
-        if (!value.IsDictionary() || isOther) return nullptr;
+        if (!value.IsDictionary() || value.IsStream()) return nullptr;
+        // A state needn't have a /Type, but most of what else is listed here has one of these keys.
+        constexpr std::string_view kOfOthers[] = {"/Subtype", "/S", "/FunctionType", "/ShadingType", "/PatternType"};
+        const auto isThere = [&](std::string_view key) { return static_cast<bool>(value[key]); };
+        if (!value["/Type"].Is("/ExtGState") && std::ranges::any_of(kOfOthers, isThere)) return nullptr;
         TExtGState settings;
         ReadTransparency(importer, value, settings);
         ReadLines(value, settings);

@@ -79,13 +79,14 @@ TEST_F(ImportedPagesTest, HaveResourcesOfTheirClassesAlsoWhenTheyListThemInAWron
         {"/ExtGState<</A 5 0 R/B 6 0 R>>/Shading<</R 6 0 R>>", TResourceKind::Shading},
         {"/ExtGState<</A 7 0 R>>/Pattern<</A 7 0 R>>/XObject<</R 7 0 R>>", TResourceKind::Image},
         {"/ColorSpace<</A 8 0 R>>/ExtGState<</A 8 0 R>>/Font<</R 8 0 R>>", TResourceKind::Font},
+        {"/ExtGState<</R 9 0 R>>", TResourceKind::ExtGState},
     };
     for (const auto& [entries, kind] : cases) {
         Import(OnePage("/Resources<<" + entries + ">>", "",
                        {"<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>",
                         "<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 9 9]/Function 5 0 R>>",
                         StreamOf("x", "/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray"),
-                        "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"}));
+                        "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>", "<</Type/ExtGState/Subtype/X/ca .5>>"}));
         EXPECT_TRUE(static_cast<CPDFPage*>(pdfGetPageObject(pdf, 1))->Resources.Find(kind, "/R")) << entries;
         Close();
     }
