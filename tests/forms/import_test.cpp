@@ -44,7 +44,7 @@ std::string FilledField(const std::string& entries, const std::string& shown, bo
         {"<</T(a)/FT/Tx/Subtype/Widget/F 4/Rect[0 0 100 20]/AP<</N 11 0 R>>" + entries + ">>",
          StreamOf("/Tx BMC BT/G 9 Tf 2 6 Td " + shown + "Tj ET EMC", "/Subtype/Form/BBox[0 0 100 20]" + font),
          "<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/WinAnsiEncoding"
-         "/Differences[1/Epsilon/lambda/epsilontonos/nu/eta/Delta 14/uni05D0/uni05DE/uni05D9/uni05E8]>>>>"});
+         "/Differences[1/Epsilon/lambda/epsilontonos/nu/eta/Delta 14/uni05D0/uni05DE/uni05D9/uni05E8/uni0645]>>>>"});
 }
 
 struct ImportedForm : ImportTest {
@@ -256,6 +256,11 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
         {amirMi, "(\021\020\017\016 \020\017)", false},
         {amir12, "(2 \021\020 1 \017\016)", true},
         {amir12, "(1 \021\020 2 \017\016)", false},
+        {amirMi, "(\020\017)Tj ET BT 40 6 Td(\021\020\017\016)", true}, // each word by itself
+        {amir123, "(\021\020\017\016)Tj -9 0 Td(3)Tj -9 0 Td(2)Tj -9 0 Td(1)", true},
+        {amir123, "(\021\020\017\016)Tj -9 0 Td(1)Tj -9 0 Td(2)Tj -9 0 Td(3)", false}, // shows 321
+        {"064506450020003100320030002D00330034", "(34-120 \022\022)",
+         true}, // an Arabic letter turns the groups of a number
     };
     for (const auto& [value, shown, isKept] : cases) {
         Import(FilledField("/V<FEFF" + value + ">", shown, true));

@@ -1,15 +1,12 @@
 #include "pdf/forms/appearance/shown_text.h"
 
-#include "core/objects/as_read.h"
 #include "core/text/letter_forms.h"
 #include "core/text/utf.h"
 #include "font/bidi/bidi.h"
-#include "font/font_text.h"
-#include "pdf/operators/operator_reader.h"
-#include "pdf/pages/template.h"
+#include "font/bidi/bidi_classes.h"
+#include "pdf/forms/appearance/drawn_text.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <iterator>
 #include <optional>
@@ -22,101 +19,9 @@ using namespace DOCDRV;
 
 namespace {
 
-// The codes of a composite font from a file mean nothing by themselves, unless it names a CMap for text. Nor do those
-// of an embedded one without an encoding, whose glyphs may be numbered.
-bool TellsCharacters(const IFont& font)
-{
-    const auto* const dictionary = font.AsRead() ? std::get_if<TKeptDictionary>(&font.AsRead()->Value) : nullptr;
-    if (!dictionary || DOCDRV::FindEntry(dictionary->Entries, "/ToUnicode")) return true;
-    const TKeptValue* const encoding = DOCDRV::FindEntry(dictionary->Entries, "/Encoding");
-    if (font.Info().HasSingleByteCodes()) return !font.Info().IsEmbedded || encoding;
-    const auto* const name = encoding ? std::get_if<TKeptName>(encoding) : nullptr;
-    return name && !name->Text.starts_with("/Identity");
-}
-
 bool IsDigit(char16_t unit)
 {
     return unit >= '0' && unit <= '9';
-}
-
-// On a page such letters stand in the order of their glyphs, from left to right.
-bool RunsFromRightToLeft(char16_t unit)
-{
-    const bool isDigit = (unit >= 0x660 && unit <= 0x669) || (unit >= 0x6F0 && unit <= 0x6F9);
-    return unit >= 0x590 && unit < 0x900 && !isDigit;
-}
-
-// The letters of a ligature go in the same direction as its neighbours.
-void AppendText(std::u16string& text, const IFont& font, std::string_view string)
-{
-    std::span codes(reinterpret_cast<const uint8_t*>(string.data()), string.size());
-    for (DRV_FONT::TRawCode code; (code = font.ReadCode(codes)).Length != 0; codes = codes.subspan(code.Length)) {
-        std::u16string characters;
-        font.AppendCharacters(code.Code, characters);
-        characters = WithPlainLetters(characters);
-        if (std::ranges::any_of(characters, RunsFromRightToLeft)) std::ranges::reverse(characters);
-        text += characters;
-    }
-}
-
-constexpr int32_t kMostForms = 16; // in an appearance, with itself
-
-// Line by line, of which one also begins where the text goes back. Nothing when a part of it can't be read.
-std::optional<std::u16string> TextOf(const CPDFTemplate& appearance, int32_t& formsLeft)
-{
-    if (--formsLeft < 0) return std::nullopt;
-    std::u16string text;
-    const IFont* font = nullptr;
-    bool isKnown = true, isNewLine = false;
-    double x = 0, y = 0;
-    const auto beginLine = [&] {
-        if (std::exchange(isNewLine, false) && !text.empty()) text += u'\n';
-    };
-    const auto add = [&](std::string_view string) {
-        isKnown &= font && TellsCharacters(*font);
-        beginLine();
-        if (font) AppendText(text, *font, string);
-    };
-    const Bytes content = appearance.Content.Read().Data;
-    COperatorReader reader(content, appearance.Resources);
-    while (const TOperation* const operation = reader.Next()) {
-        if (!operation->HasItsOperands) continue;
-        switch (operation->Operator) {
-        case TOperator::Font:
-            font = dynamic_cast<const IFont*>(
-                appearance.Resources.Find(TResourceKind::Font, operation->Operands.front().Text));
-            break;
-        case TOperator::ShowTexts:
-            for (const TOperand& item : operation->Items(operation->Operands.front())) {
-                if (item.Is(TOperand::TKind::String)) add(item.Text);
-            }
-            break;
-        case TOperator::MoveText:
-        case TOperator::MoveTextWithLeading: isNewLine |= operation->Number(0) < 0 || operation->Number(1) != 0; break;
-        case TOperator::TextMatrix:
-            isNewLine |= operation->Number(4) < x || operation->Number(5) != y;
-            x = operation->Number(4);
-            y = operation->Number(5);
-            break;
-        case TOperator::NextLine: isNewLine = true; break;
-        case TOperator::ShowNextLine:
-        case TOperator::ShowSpacedNextLine: isNewLine = true; [[fallthrough]];
-        case TOperator::ShowText: add(operation->Operands.back().Text); break;
-        case TOperator::XObject:
-            if (const auto* const form = dynamic_cast<const CPDFTemplate*>(
-                    appearance.Resources.Find(TResourceKind::Template, operation->Operands.front().Text))) {
-                const auto inner = TextOf(*form, formsLeft);
-                isKnown &= inner.has_value();
-                isNewLine = true;
-                beginLine();
-                text += inner.value_or(u"");
-                isNewLine = true;
-            }
-            break;
-        default: break;
-        }
-    }
-    return isKnown && text.find(kReplacementCharacter) == text.npos ? std::optional(text) : std::nullopt;
 }
 
 bool IsInvisible(char32_t character)
@@ -153,22 +58,49 @@ std::vector<std::u16string> GroupsOfDigits(std::u16string_view text)
     return groups;
 }
 
+// What tells no two values apart: blanks, and the points of Hebrew and Arabic letters, which stand before or behind
+// them.
+bool CountsForNothing(char16_t unit)
+{
+    const bool isPoint = RunsFromRightToLeft(unit) && DRV_FONT::BidiFullClass(unit) == DRV_FONT::BidiClass::NSM;
+    return isPoint || IsBlank(unit) || IsInvisible(unit);
+}
+
 // What two texts have in common that say the same with other blanks.
 std::u16string WithoutBlanks(std::u16string text)
 {
     std::ranges::transform(text, text.begin(), UsualTwin);
-    std::erase_if(text, [](char16_t unit) { return IsBlank(unit) || IsInvisible(unit); });
+    std::erase_if(text, CountsForNothing);
     return text;
 }
 
-// Whether lines say a value once their glyphs are back in the order in which they are read.
-bool SaysFromRightToLeft(const std::u16string& lines, const std::u16string& value)
+// The same for glyphs from left to right. Brackets are mirrored there, which fonts may tell or not.
+std::u16string GlyphsOf(std::u16string text)
 {
-    return std::ranges::any_of(std::array<uint8_t, 2>{1, 0}, [&](uint8_t level) {
-        std::u16string text = lines;
-        text.resize(DRV_FONT::BidiReorder(text, level));
-        return WithoutBlanks(std::move(text)) == value;
-    });
+    text = WithoutBlanks(std::move(text));
+    for (char16_t& unit : text) unit = std::min(unit, DRV_FONT::BidiMirrored(unit));
+    return text;
+}
+
+// Whether lines show a value, each a further part of it in the order of its glyphs.
+bool SaysFromRightToLeft(std::u16string_view lines, std::u16string_view value)
+{
+    while (!lines.empty()) {
+        const std::u16string line = GlyphsOf(std::u16string(lines.substr(0, lines.find(u'\n'))));
+        lines.remove_prefix(std::min(lines.find(u'\n'), lines.size() - 1) + 1);
+        size_t end = 0;
+        for (size_t count = 0; end < value.size() && count < line.size(); ++end) count += !CountsForNothing(value[end]);
+        const auto isShown = [&](uint8_t level) {
+            std::u16string part(value.substr(0, end));
+            std::ranges::replace(part, u'\n', u' ');
+            std::ranges::replace(part, u'\r', u' ');
+            part.resize(DRV_FONT::BidiReorder(part, level));
+            return GlyphsOf(std::move(part)) == line;
+        };
+        if (!isShown(1) && !isShown(0)) return false;
+        value.remove_prefix(end);
+    }
+    return std::ranges::all_of(value, CountsForNothing);
 }
 
 struct TNumber {
@@ -276,13 +208,13 @@ std::u16string TextOnPage(std::u16string_view value)
 TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value)
 {
     using enum TShownText::TKind;
-    int32_t formsLeft = kMostForms;
-    const auto text = TextOf(appearance, formsLeft);
+    const std::u16string wantedText = WithPlainLetters(TextOnPage(value)), wanted = WithoutBlanks(wantedText);
+    const bool runsLeft = std::ranges::any_of(wanted, RunsFromRightToLeft);
+    const auto text = ReadDrawnText(appearance, runsLeft);
     if (!text) return {Other, {}};
-    const std::u16string shown = WithoutBlanks(*text), wanted = WithoutBlanks(WithPlainLetters(TextOnPage(value)));
-    if (shown == wanted) return {Value, *text};
-    if (std::ranges::any_of(wanted, RunsFromRightToLeft))
-        return {SaysFromRightToLeft(*text, wanted) ? Value : Other, *text};
+    const std::u16string shown = WithoutBlanks(*text);
+    if (shown == wanted) return {Value, *text}; // also where its program put nothing in order
+    if (runsLeft) return {SaysFromRightToLeft(*text, wantedText) ? Value : Other, *text};
     return {IsFormatted(shown, wanted) ? Formatted : Other, *text};
 }
 

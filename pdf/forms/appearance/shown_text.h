@@ -19,8 +19,8 @@ struct TShownText {
     std::u16string Text;
 };
 
-// A value as it's drawn: with plain blanks and hyphens, which all fonts have, and nothing invisible but what joins letters
-// or tells directions.
+// A value as it's drawn: with plain blanks and hyphens, which all fonts have, and nothing invisible but what joins
+// letters or tells directions.
 std::u16string TextOnPage(std::u16string_view value);
 
 TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view value);

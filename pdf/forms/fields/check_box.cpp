@@ -147,7 +147,8 @@ void CPDFCheckBox::FollowOtherParts()
     Checked = TState::Off;
     const CPDFCheckBox* const checked = Holder().FirstOn();
     const bool isNamesake = checked && checked->OnStateName == OnStateName && !IsExclusive();
-    const bool isAwaited = !checked && IsSwitched() && *Holder().m_chosen == OnStateName.ToText();
+    const auto isChosen = [&](const CString& name) { return !name.IsEmpty() && *Holder().m_chosen == name; };
+    const bool isAwaited = !checked && IsSwitched() && (isChosen(OnStateName.ToText()) || isChosen(ExportValue));
     if (!isNamesake && !isAwaited) return;
     Checked = TState::On;
     if (!GetAppearanceTemplate()) SetChanged();
