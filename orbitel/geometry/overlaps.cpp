@@ -17,8 +17,10 @@ using TVertices = std::span<const CPath::TVertex>;
 constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
 constexpr double kLongestLine = 1 << 18;
 constexpr double kGoodPart = 1. / 9;  // of a short line, that has to lie on the rest
-constexpr double kLongLine = 1 << 16; // takes so much more time that another half of it has to
+constexpr double kLongLine = 1 << 18; // takes so much more time that another half of it has to
 constexpr double kFewSteps = 3;       // that may end where they began, so that small shapes stay fast
+constexpr size_t kFewPoints = 32, kManyPoints = 1 << 13;
+constexpr double kNarrowStep = 1. / 3, kWideStep = 3; // from point to point, in widths of the line
 
 bool ComesBefore(TVertices a, TVertices b)
 {
@@ -100,6 +102,10 @@ bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed, const TBox&
     if (count == 3 && path.Vertices().back().Kind == CPath::TKind::Close && !isDashed) return false;
     double length = 0;
     ForEachLeg(path, visible, [&](TPoint, TPoint way) { length += Length(way); });
+    const double step = length / static_cast<double>(count) / (2 * pen.HalfWidth());
+    // Noise of very many points takes its time as it is. Small steps may bend within the line's width.
+    if (count > kManyPoints && step > kWideStep) return false;
+    if (count > kFewPoints && count <= kManyPoints && step < kNarrowStep) return true;
     return length < kLongestLine && RepeatsPixels(path, visible, length);
 }
 

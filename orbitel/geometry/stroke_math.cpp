@@ -66,9 +66,9 @@ void CStrokeMath::CalcInnerJoin(const TCorner& corner, double length1, double le
     if (join == TInnerJoin::Bevel) return CalcBevel(corner);
     const double shorter = std::min(length1, length2), gap = SquaredLength(offset1 - offset2);
     // Where two corners cut off more of an edge than there is, a small shape would get a hole. Nobody sees it under a
-    // thin pen, with which the way over the corner comes out too bold.
+    // thin pen, with which the way over the corner comes out too bold. The cut is endless where the line turns back.
     const double cut = m_width < kWidePen ? 0 : std::sqrt(gap / (4 - gap / (m_width * m_width)));
-    if (m_out.empty()) lastCut = cut; // the first corner of a closed line doesn't know
+    if (m_out.empty()) lastCut = cut; // as it isn't known what the last corner did
     const bool isLeft = lastCut == 0 || lastCut + cut <= length1;
     if (join == TInnerJoin::Miter || (isLeft && gap < shorter * shorter)) {
         m_lastCut = cut;

@@ -210,6 +210,16 @@ TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
         EXPECT_TRUE(lies(roundAndAHalf)) << size;
     }
 
+    CPath mesh, stairs; // whose edges are drawn twice, and whose steps are narrower than the line
+    for (int i = 0; i < 400; ++i) {
+        const double x = i % 20 * 25 + i / 20 * 3, y = i / 20 * 25;
+        mesh.Append(Line({{x, y}, {x + 25, y}, {x + 28, y + 25}, {x + 3, y + 25}, {x, y}}).Vertices());
+        stairs.LineTo({i * 0.3, i * 0.2});
+        stairs.LineTo({i * 0.3 + 0.3, i * 0.2});
+    }
+    EXPECT_TRUE(lies(mesh));
+    EXPECT_TRUE(lies(stairs));
+
     CPath beyondThePage = Line({{100, 100}, {300, 100}, {100, 100}, {-1e6, 100}, {-1e6, 9}});
     EXPECT_TRUE(lies(beyondThePage));
     beyondThePage.Map({1, 0, 0, 1, 0, -200});
