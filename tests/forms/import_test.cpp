@@ -243,6 +243,8 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
 {
     const std::string amir123 = "05D005DE05D905E80020003100320033", amirMi = "05D005DE05D905E8002005DE05D9",
                       amir12 = "05D005DE00200031002005D905E800200032";
+    std::string huge; // beyond all numbers
+    for (int i = 0; i < 40; ++i) huge += "1 0 0 1000000000 0 0 cm ";
     const struct {
         std::string Value, Shown;
         bool IsKept;
@@ -259,6 +261,7 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
         {amirMi, "(\020\017)Tj ET BT 40 6 Td(\021\020\017\016)", true}, // each word by itself
         {amir123, "(\021\020\017\016)Tj -9 0 Td(3)Tj -9 0 Td(2)Tj -9 0 Td(1)", true},
         {amir123, "(\021\020\017\016)Tj -9 0 Td(1)Tj -9 0 Td(2)Tj -9 0 Td(3)", false}, // shows 321
+        {amir123, huge + "(1)", false},
         {"064506450020003100320030002D00330034", "(34-120 \022\022)",
          true}, // an Arabic letter turns the groups of a number
     };

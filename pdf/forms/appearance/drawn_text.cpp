@@ -111,7 +111,8 @@ void CPieceReader::Show(const TState& state, std::string_view string)
     if (!state.Font) return;
     if (std::exchange(m_isMoved, false)) {
         const CMatrix begin = CMatrix::Product(m_line, state.Place);
-        Pieces.push_back({begin.e, begin.f, {}});
+        const bool isPlace = std::isfinite(begin.e) && std::isfinite(begin.f);
+        Pieces.push_back({isPlace ? begin.e : 0, isPlace ? begin.f : 0, {}});
     }
     AppendText(Pieces.back().Text, *state.Font, string);
 }
