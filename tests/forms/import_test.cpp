@@ -262,6 +262,8 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
         {amir123, "(\021\020\017\016)Tj -9 0 Td(3)Tj -9 0 Td(2)Tj -9 0 Td(1)", true},
         {amir123, "(\021\020\017\016)Tj -9 0 Td(1)Tj -9 0 Td(2)Tj -9 0 Td(3)", false}, // shows 321
         {amir123, huge + "(1)", false},
+        {amir123, "-1 0 0 -1 99 9 cm(123 )Tj 20 0 Td(\021\020\017\016)", true}, // turned
+        {amir123, "-1 0 0 -1 99 9 cm(\021\020\017\016)Tj 20 0 Td(321)", false},
         {"064506450020003100320030002D00330034", "(34-120 \022\022)",
          true}, // an Arabic letter turns the groups of a number
     };

@@ -21,9 +21,10 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int32_t kMostForms = 100; // in an appearance, with itself
-constexpr size_t kMostSaved = 1000; // states, in a damaged one
-constexpr double kSameLine = 1;     // in points
+constexpr int32_t kMostForms = 100;       // in an appearance, with itself
+constexpr size_t kMostNested = 1'000'000; // bytes of content, of the forms inside an appearance
+constexpr size_t kMostSaved = 1000;       // states, in a damaged one
+constexpr double kSameLine = 1;           // in points
 
 // The codes of a composite font from a file mean nothing by themselves, unless it names a CMap for text. Nor do those
 // of an embedded one without an encoding, whose glyphs may be numbered.
@@ -50,7 +51,7 @@ void AppendText(std::u16string& text, const IFont& font, std::string_view string
     }
 }
 
-// Text that is written on from where it begins.
+// Text that is written on from where it begins. X goes along its line and Y across, however that is turned.
 struct TPiece {
     double X, Y;
     std::u16string Text;
@@ -95,6 +96,7 @@ private:
     void Show(const TState& state, std::string_view string);
 
     int32_t m_formsLeft = kMostForms;
+    size_t m_nestedBytes = 0;
     CMatrix m_line;
     bool m_isMoved = true;
 };
@@ -110,9 +112,10 @@ void CPieceReader::Show(const TState& state, std::string_view string)
     IsKnown &= state.Font && TellsCharacters(*state.Font);
     if (!state.Font) return;
     if (std::exchange(m_isMoved, false)) {
-        const CMatrix begin = CMatrix::Product(m_line, state.Place);
-        const bool isPlace = std::isfinite(begin.e) && std::isfinite(begin.f);
-        Pieces.push_back({isPlace ? begin.e : 0, isPlace ? begin.f : 0, {}});
+        const auto [a, b, c, d, e, f] = CMatrix::Product(m_line, state.Place);
+        const double length = std::hypot(a, b), x = (e * a + f * b) / length, y = (f * a - e * b) / length;
+        const bool isPlace = std::isfinite(x) && std::isfinite(y);
+        Pieces.push_back({isPlace ? x : 0, isPlace ? y : 0, {}});
     }
     AppendText(Pieces.back().Text, *state.Font, string);
 }
@@ -126,8 +129,11 @@ void CPieceReader::Read(const CPDFTemplate& form, const CMatrix& place, const CR
     if (form.Matrix) state.Place.PreMultiply(*form.Matrix);
     std::vector<TState> saved;
     const Bytes content = form.Content.Read().Data;
+    const bool isNested = m_formsLeft < kMostForms - 1;
+    if (isNested) m_nestedBytes += content.size();
+    IsKnown &= m_nestedBytes <= kMostNested;
     COperatorReader reader(content, resources);
-    while (const TOperation* const operation = reader.Next()) {
+    while (const TOperation* const operation = IsKnown ? reader.Next() : nullptr) {
         if (!operation->HasItsOperands) continue;
         const auto number = [&](size_t i) { return operation->Number(i); };
         const auto matrix = [&] { return CMatrix{number(0), number(1), number(2), number(3), number(4), number(5)}; };
@@ -172,6 +178,7 @@ std::optional<std::u16string> ReadDrawnText(const CPDFTemplate& appearance, bool
 {
     CPieceReader reader;
     reader.Read(appearance, {}, appearance.Resources);
+    if (!reader.IsKnown) return std::nullopt;
     std::vector<TPiece>& pieces = reader.Pieces;
     if (isSorted) SortByPlace(pieces);
     std::u16string text;
@@ -179,8 +186,7 @@ std::optional<std::u16string> ReadDrawnText(const CPDFTemplate& appearance, bool
         if (i > 0 && !IsOnSameLine(pieces[i - 1], pieces[i])) text += u'\n';
         text += pieces[i].Text;
     }
-    const bool isKnown = reader.IsKnown && text.find(kReplacementCharacter) == text.npos;
-    return isKnown ? std::optional(text) : std::nullopt;
+    return text.find(kReplacementCharacter) == text.npos ? std::optional(text) : std::nullopt;
 }
 
 } // namespace Corvane

@@ -33,15 +33,15 @@ bool IsInvisible(char32_t character)
 
 bool IsBlank(char16_t unit)
 {
-    return unit <= ' ' || unit == 0xA0 || (unit >= 0x2000 && unit <= 0x202F);
+    return unit <= ' ' || unit == 0xA0 || (unit >= 0x2000 && unit <= 0x200F) || (unit >= 0x2028 && unit <= 0x202F);
 }
 
 // A glyph may stand for either of two characters, and its font tells but one: "Δ" is also the sign of differences.
 char16_t UsualTwin(char16_t unit)
 {
     constexpr std::pair<char16_t, char16_t> kTwins[] = {
-        {0x00AD, '-'},    {0x00B5, 0x03BC}, {0x0162, 0x021A}, {0x0163, 0x021B}, {0x02C9, 0x00AF}, {0x2010, '-'},
-        {0x2126, 0x03A9}, {0x2206, 0x0394}, {0x2212, '-'},    {0x2215, 0x2044}, {0x2219, 0x00B7},
+        {0x00AD, '-'}, {0x00B5, 0x03BC}, {0x0162, 0x021A}, {0x0163, 0x021B}, {0x02C9, 0x00AF}, {0x2010, '-'},
+        {0x2011, '-'}, {0x2126, 0x03A9}, {0x2206, 0x0394}, {0x2212, '-'},    {0x2215, 0x2044}, {0x2219, 0x00B7},
     };
     const auto twins = std::ranges::find(kTwins, unit, &std::pair<char16_t, char16_t>::first);
     return twins != std::end(kTwins) ? twins->second : unit;
@@ -85,22 +85,33 @@ std::u16string GlyphsOf(std::u16string text)
 // Whether lines show a value, each a further part of it in the order of its glyphs.
 bool SaysFromRightToLeft(std::u16string_view lines, std::u16string_view value)
 {
+    using DRV_FONT::BidiClass;
+    bool followsArabic = false; // in its paragraph, where "12-34" and "50%" have another order
     while (!lines.empty()) {
         const std::u16string line = GlyphsOf(std::u16string(lines.substr(0, lines.find(u'\n'))));
         lines.remove_prefix(std::min(lines.find(u'\n'), lines.size() - 1) + 1);
         size_t end = 0;
-        for (size_t count = 0; end < value.size() && count < line.size(); ++end) count += !CountsForNothing(value[end]);
-        const auto isShown = [&](uint8_t level) {
-            std::u16string part(value.substr(0, end));
+        for (size_t count = 0; end < value.size(); ++end) {
+            const bool counts = !CountsForNothing(value[end]);
+            if (counts && count++ == line.size()) break;
+        }
+        const auto isShown = [&](uint8_t level, std::u16string_view before = {}) {
+            std::u16string part(before);
+            part += value.substr(0, end);
             std::ranges::replace(part, u'\n', u' ');
             std::ranges::replace(part, u'\r', u' ');
-            part.resize(DRV_FONT::BidiReorder(part, level));
+            part.resize(DRV_FONT::BidiReorder(part, level) - before.size());
             return GlyphsOf(std::move(part)) == line;
         };
-        if (!isShown(1) && !isShown(0)) return false;
+        if (!isShown(1) && !isShown(0) && !(followsArabic && isShown(1, u"\u0627"))) return false;
+        for (const char16_t unit : value.substr(0, end)) {
+            const BidiClass kind = DRV_FONT::BidiFullClass(unit);
+            const bool isLetter = kind == BidiClass::AL || kind == BidiClass::R || kind == BidiClass::L;
+            if (isLetter || kind == BidiClass::B) followsArabic = kind == BidiClass::AL;
+        }
         value.remove_prefix(end);
     }
-    return std::ranges::all_of(value, CountsForNothing);
+    return value.empty();
 }
 
 struct TNumber {
@@ -149,7 +160,7 @@ std::optional<TNumber> FindNumber(std::u16string_view text)
         std::ranges::all_of(whole, [&](char16_t unit) { return IsDigit(unit) || unit == digits[point]; });
     const bool isInBrackets = front.find('(') != front.npos && text.find(')', last) != text.npos;
     const std::u16string_view back = text.substr(last + 1); // of "5.00-", but not of "5,-"
-    number.IsNegative = isInBrackets || front.find_first_of(u"-−") != front.npos || back.find_first_of(u"-−") == 0;
+    number.IsNegative = isInBrackets || front.find_first_of(u"-−–") != front.npos || back.find_first_of(u"-−–") == 0;
     return number;
 }
 
@@ -213,7 +224,8 @@ TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view val
     const auto text = ReadDrawnText(appearance, runsLeft);
     if (!text) return {Other, {}};
     const std::u16string shown = WithoutBlanks(*text);
-    if (shown == wanted) return {Value, *text}; // also where its program put nothing in order
+    // Also where its program put nothing in order, or drew what is invisible.
+    if (shown == wanted || shown == WithoutBlanks(WithPlainLetters(value))) return {Value, *text};
     if (runsLeft) return {SaysFromRightToLeft(*text, wantedText) ? Value : Other, *text};
     return {IsFormatted(shown, wanted) ? Formatted : Other, *text};
 }
