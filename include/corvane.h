@@ -3287,7 +3287,7 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  *
  * What an imported field shows stays until its value changes, also where a script has formatted it. Where its form
  * leaves the drawing to viewers, or the program sets the value that it has, it stays only if it can be read and says
- * that value; lists are always drawn anew.
+ * that value, for which Chinese, Japanese and Korean may need pdfSetCMapDirA. Lists are always drawn anew.
  */
 
 /* The largest number of characters that a text field takes, 0 for no limit. */

@@ -277,7 +277,8 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
 
 TEST_F(ImportedForm, KeepsJapaneseBesideAPicture)
 {
-    const std::string form = FilledField("/V<FEFF67714EAC>", "<67714EAC>Tj/P Do()", true);
+    // Its font names another dash than keyboards write, and a variant of a letter.
+    const std::string form = FilledField("/V<FEFF67714EACFF5E>", "<67714EACDB40DD00301C>Tj/P Do()", true);
     Import(Replaced(form.substr(0, form.rfind("/Encoding")), "/Subtype/Type1/BaseFont/Helvetica",
                     "/Subtype/Type0/BaseFont/IPAGothic/Encoding/UniJIS-UCS2-H/DescendantFonts[<</Type/Font"
                     "/Subtype/CIDFontType2/BaseFont/IPAGothic/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)"
