@@ -364,6 +364,14 @@ TEST_F(ImportedForm, SwitchesButtonsOfPagesThatComeAfterItWasFilled)
     ImportOntoNewPage(2);
     Close();
     EXPECT_EQ(Show("pages/*/Annots/*/AS"), "/Off/Off/Off/B");
+    // Both buttons of the group are on in this file.
+    Create();
+    Open(Replaced(form, "/AS/Off", "/AS/A"));
+    ImportOntoNewPage(1);
+    EXPECT_EQ(pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "size"), 0, 1, 0), 1);
+    ImportOntoNewPage(2);
+    Close();
+    EXPECT_EQ(Show("pages/*/Annots/*/AS"), "/Yes/A/Yes/Off");
 }
 
 TEST_F(ImportedForm, ListsAFontForViewersThatOnlyAnAppearanceHas)

@@ -106,7 +106,7 @@ void CPDFCheckBox::SetState(bool isOn)
     }
     const CPDFCheckBox* const chosen = Holder().FirstOn();
     const bool isAllOff = !isOn && !Kids.empty();
-    if (isAllOff || chosen != before) Holder().m_chosen = chosen ? chosen->OnStateName.ToText() : CString();
+    if (isOn || isAllOff || chosen != before) Holder().m_chosen = chosen ? chosen->OnStateName.ToText() : CString();
 }
 
 // That of a holder says whether the part that is on now is also the default.
@@ -144,12 +144,13 @@ void CPDFCheckBox::SetValue(const CString& value)
 void CPDFCheckBox::FollowOtherParts()
 {
     RemoveEntry("/AS");
-    Checked = TState::Off;
+    const bool wasOn = std::exchange(Checked, TState::Off) == TState::On;
     const CPDFCheckBox* const checked = Holder().FirstOn();
-    const bool isNamesake = checked && checked->OnStateName == OnStateName && !IsExclusive();
     const auto isChosen = [&](const CString& name) { return !name.IsEmpty() && *Holder().m_chosen == name; };
     const bool isAwaited = !checked && IsSwitched() && (isChosen(OnStateName.ToText()) || isChosen(ExportValue));
-    if (!isNamesake && !isAwaited) return;
+    const bool isNamesake = checked && checked->OnStateName == OnStateName;
+    // A radio button that stands on other pages once more is on there where its file says so.
+    if (!isAwaited && !(isNamesake && (wasOn || !IsExclusive()))) return;
     Checked = TState::On;
     if (!GetAppearanceTemplate()) SetChanged();
 }
