@@ -26,7 +26,8 @@ bool AwaitsSignature(const CPDFBaseField* widget)
 // A signature of an imported file is out of use, as it would be broken, but has left its picture.
 bool IsDrawn(const CPDFBaseField* widget)
 {
-    if (!widget->IsPrinted()) return false;
+    const TSize size = widget->WidgetSize();
+    if (!widget->IsPrinted() || size.Width == 0 || size.Height == 0) return false;
     if (widget->FieldType() != PDF_FIELD_SIGNATURE) return widget->IsUsed();
     return !widget->IsUsed() && !widget->Appearances.IsEmpty();
 }

@@ -615,6 +615,16 @@ TEST_F(ConformanceTest, OnlyPart1GivesAnInvisibleSignatureFieldAnAppearance)
     }
 }
 
+TEST_F(ConformanceTest, TakesAnInvisibleSignatureWithAPicture)
+{
+    Import(Replaced(OnePage("/Annots[5 0 R]", "",
+                            {"<</Type/Annot/Subtype/Widget/FT/Sig/T(signature)/F 4/Rect[0 0 0 0]/P 3 0 R/AP<</N 6 0 R>>"
+                             "/V<</Type/Sig/Filter/Adobe.PPKLite/Contents<00>/ByteRange[0 1 2 1]>>>>",
+                             StreamOf("0 0 9 9 re f", "/Type/XObject/Subtype/Form/BBox[0 0 9 9]")}),
+                    "/Pages 2 0 R", "/Pages 2 0 R/AcroForm<</Fields[5 0 R]/SigFlags 3>>"));
+    EXPECT_EQ(Check(), 0) << testing::PrintToString(errors);
+}
+
 TEST_F(ConformanceTest, ReplacesADamagedFontByTheInstalledOne)
 {
     Import(OnePage(kWithFont, kText, TrueType("LiberationSans", 667, "junk")));
