@@ -15,12 +15,10 @@ namespace {
 using TVertices = std::span<const CPath::TVertex>;
 
 constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
-constexpr double kLongestLine = 1 << 18;
+constexpr double kLongestLine = 1 << 18, kLongestCrowded = 1 << 16;
 constexpr double kGoodPart = 1. / 9;  // of a short line, that has to lie on the rest
 constexpr double kLongLine = 1 << 18; // takes so much more time that another half of it has to
 constexpr double kFewSteps = 3;       // that may end where they began, so that small shapes stay fast
-constexpr size_t kFewPoints = 32, kManyPoints = 1 << 13;
-constexpr double kNarrowStep = 1. / 3, kWideStep = 3; // from point to point, in widths of the line
 
 bool ComesBefore(TVertices a, TVertices b)
 {
@@ -51,9 +49,30 @@ uint64_t Mixed(uint64_t value)
     return value ^ value >> 32;
 }
 
-// Whether a good part of a line lies where it was before. It's walked in steps of a pixel. Those that it comes to are
-// marked in a table that is large enough for few to share a place.
-bool RepeatsPixels(const CPath& path, const TBox& visible, double length)
+// Whether a line lies beside itself, as coastlines do, or bends within its own width.
+bool IsCrowded(const CPath& path, const TPen& pen, const TBox& visible, double length)
+{
+    constexpr size_t kFewPoints = 32, kSmallPath = 1 << 10, kManyPoints = 1 << 13;
+    constexpr double kOneRound = 1.2;        // the longest way round a box, in parts of its edge
+    constexpr double kStepOfCurve = 1. / 50; // from point to point, in these parts too
+    constexpr double kNarrowStep = 1. / 3;   // in parts of the line's width
+    constexpr double kLongestStep = 32;
+    constexpr double kDenseLine = 0.2; // the part of its box that a line would cover if it never lay on itself
+    const size_t count = path.Vertices().size();
+    const auto lines = std::ranges::count(path.Vertices(), CPath::TKind::Move, &CPath::TVertex::Kind);
+    const bool isHatch = static_cast<size_t>(lines) > count / 3;
+    if (count < kFewPoints || count > kManyPoints || length > kLongestCrowded || isHatch) return false;
+    const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
+    const TBox box = Intersection(path.Bounds().Grown(pen.HalfWidth()), visible);
+    const double edge = 2 * (box.Width() + box.Height());
+    const bool goesRound = count <= kSmallPath && length > kOneRound * edge && step < kStepOfCurve * edge;
+    const bool isDense = step < kLongestStep && length * width > kDenseLine * box.Width() * box.Height();
+    return step < width * kNarrowStep || goesRound || isDense;
+}
+
+// Whether a good part of a line lies where it was before, the more of it the more time that takes. It's walked in steps
+// of a pixel. Those that it comes to are marked in a table that is large enough for few to share a place.
+bool RepeatsPixels(const CPath& path, const TBox& visible, double length, double time)
 {
     std::vector<bool> marks(std::bit_ceil(static_cast<size_t>(length * 8) + 64));
     size_t last = marks.size(), beforeLast = last;
@@ -72,7 +91,7 @@ bool RepeatsPixels(const CPath& path, const TBox& visible, double length)
         }
         next -= leg;
     });
-    return repeated > kFewSteps + (kGoodPart + length / (length + kLongLine)) * length;
+    return repeated > kFewSteps + (kGoodPart + time / (time + kLongLine)) * length;
 }
 
 } // namespace
@@ -100,13 +119,20 @@ bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed, const TBox&
     if (pen.HalfWidth() > kThinLine || count < 3) return false;
     // The way back of a closed line between two points is only drawn in dashes.
     if (count == 3 && path.Vertices().back().Kind == CPath::TKind::Close && !isDashed) return false;
+    constexpr double kSharpTurn = -0.7; // the cosine of one that leads back
+    constexpr double kTimeOfNoise = 4;  // that turns back at every other point, and is drawn fast as it is
     double length = 0;
-    ForEachLeg(path, visible, [&](TPoint, TPoint way) { length += Length(way); });
-    const double step = length / static_cast<double>(count) / (2 * pen.HalfWidth());
-    // Noise of very many points takes its time as it is. Small steps may bend within the line's width.
-    if (count > kManyPoints && step > kWideStep) return false;
-    if (count > kFewPoints && count <= kManyPoints && step < kNarrowStep) return true;
-    return length < kLongestLine && RepeatsPixels(path, visible, length);
+    size_t turns = 0;
+    TPoint last;
+    ForEachLeg(path, visible, [&](TPoint, TPoint way) {
+        const double leg = Length(way);
+        length += leg;
+        turns += Dot(way, last) < kSharpTurn * leg * Length(last);
+        last = way;
+    });
+    if (IsCrowded(path, pen, visible, length)) return true;
+    const double time = turns > count / 2 ? kTimeOfNoise * length : length;
+    return length < kLongestLine && RepeatsPixels(path, visible, length, time);
 }
 
 } // namespace ras

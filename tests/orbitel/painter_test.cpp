@@ -210,6 +210,13 @@ TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
         EXPECT_TRUE(lies(roundAndAHalf)) << size;
     }
 
+    CPath orbit, spiral; // whose rounds lie on each other, and beside each other
+    for (int i = 0; i < 10000; ++i) orbit.LineTo({300 + 250 * std::cos(i * 0.03), 300 + 250 * std::sin(i * 0.03)});
+    for (int i = 100; i < 700; ++i)
+        spiral.LineTo({99 + i * 0.04 * std::cos(i * 0.1), 99 + i * 0.04 * std::sin(i * 0.1)});
+    EXPECT_TRUE(lies(orbit));
+    EXPECT_TRUE(lies(spiral));
+
     CPath mesh, stairs; // whose edges are drawn twice, and whose steps are narrower than the line
     for (int i = 0; i < 400; ++i) {
         const double x = i % 20 * 25 + i / 20 * 3, y = i / 20 * 25;
