@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <cstdint>
+#include <numbers>
 #include <span>
 #include <tuple>
 #include <utility>
@@ -15,7 +17,7 @@ namespace {
 using TVertices = std::span<const CPath::TVertex>;
 
 constexpr double kThinLine = 2; // half its width in pixels, as all lengths here
-constexpr double kLongestLine = 1 << 18, kLongestCrowded = 1 << 16;
+constexpr double kLongestLine = 1 << 18;
 constexpr double kGoodPart = 1. / 9;  // of a short line, that has to lie on the rest
 constexpr double kLongLine = 1 << 18; // takes so much more time that another half of it has to
 constexpr double kFewSteps = 3;       // that may end where they began, so that small shapes stay fast
@@ -49,23 +51,51 @@ uint64_t Mixed(uint64_t value)
     return value ^ value >> 32;
 }
 
-// Whether a line lies beside itself, as coastlines do, or bends within its own width.
-bool IsCrowded(const CPath& path, const TPen& pen, const TBox& visible, double length)
+// Of the legs that occur once more, be it forwards or backwards. Very seldom it counts one that doesn't.
+double RepeatedLength(const CPath& path, const TBox& bounds)
 {
+    std::vector<std::pair<double, double>> legs;
+    legs.reserve(path.Vertices().size());
+    ForEachLeg(path, bounds, [&](TPoint from, TPoint way) {
+        const TPoint sum = from + from + way;
+        const double mark = sum.X + std::numbers::phi * sum.Y + std::numbers::sqrt2 * std::abs(way.X) +
+                            std::numbers::sqrt3 * std::abs(way.Y);
+        legs.emplace_back(mark, Length(way));
+    });
+    std::ranges::sort(legs);
+    double length = 0;
+    for (size_t i = 1; i < legs.size(); ++i) {
+        if (legs[i].first == legs[i - 1].first) length += legs[i].second;
+    }
+    return length;
+}
+
+// Whether one of not too many points is drawn twice in part, as the cells of tables are, lies beside itself, as
+// coastlines do, or bends within its own width. What is visible of it doesn't matter.
+bool IsCrowded(const CPath& path, const TPen& pen)
+{
+    constexpr double kLongestCrowded = 1 << 16, kLongestRepeated = 1 << 15;
     constexpr size_t kFewPoints = 32, kSmallPath = 1 << 10, kManyPoints = 1 << 13;
+    constexpr double kRepeatedPart = 1. / 16;
     constexpr double kOneRound = 1.2;        // the longest way round a box, in parts of its edge
     constexpr double kStepOfCurve = 1. / 50; // from point to point, in these parts too
     constexpr double kNarrowStep = 1. / 3;   // in parts of the line's width
     constexpr double kLongestStep = 32;
     constexpr double kDenseLine = 0.2; // the part of its box that a line would cover if it never lay on itself
     const size_t count = path.Vertices().size();
+    if (count > kManyPoints) return false;
+    const TBox box = path.Bounds().Grown(pen.HalfWidth());
+    double length = 0;
+    ForEachLeg(path, box, [&](TPoint, TPoint way) { length += Length(way); });
+    if (!(length < kLongestCrowded)) return false;
+    const bool isSmall = count <= kSmallPath;
+    if (isSmall && length < kLongestRepeated && RepeatedLength(path, box) > kRepeatedPart * length) return true;
     const auto lines = std::ranges::count(path.Vertices(), CPath::TKind::Move, &CPath::TVertex::Kind);
     const bool isHatch = static_cast<size_t>(lines) > count / 3;
-    if (count < kFewPoints || count > kManyPoints || length > kLongestCrowded || isHatch) return false;
+    if (count < kFewPoints || isHatch) return false;
     const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
-    const TBox box = Intersection(path.Bounds().Grown(pen.HalfWidth()), visible);
     const double edge = 2 * (box.Width() + box.Height());
-    const bool goesRound = count <= kSmallPath && length > kOneRound * edge && step < kStepOfCurve * edge;
+    const bool goesRound = isSmall && length > kOneRound * edge && step < kStepOfCurve * edge;
     const bool isDense = step < kLongestStep && length * width > kDenseLine * box.Width() * box.Height();
     return step < width * kNarrowStep || goesRound || isDense;
 }
@@ -119,6 +149,7 @@ bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed, const TBox&
     if (pen.HalfWidth() > kThinLine || count < 3) return false;
     // The way back of a closed line between two points is only drawn in dashes.
     if (count == 3 && path.Vertices().back().Kind == CPath::TKind::Close && !isDashed) return false;
+    if (IsCrowded(path, pen)) return true;
     constexpr double kSharpTurn = -0.7; // the cosine of one that leads back
     constexpr double kTimeOfNoise = 4;  // that turns back at every other point, and is drawn fast as it is
     double length = 0;
@@ -130,7 +161,6 @@ bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed, const TBox&
         turns += Dot(way, last) < kSharpTurn * leg * Length(last);
         last = way;
     });
-    if (IsCrowded(path, pen, visible, length)) return true;
     const double time = turns > count / 2 ? kTimeOfNoise * length : length;
     return length < kLongestLine && RepeatsPixels(path, visible, length, time);
 }

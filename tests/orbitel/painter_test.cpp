@@ -210,6 +210,14 @@ TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
         EXPECT_TRUE(lies(roundAndAHalf)) << size;
     }
 
+    CPath cells; // in a frame, whose edges are drawn once more
+    for (int i = 0; i <= 12; ++i) {
+        cells.Append(Line({{i * 20., 0}, {i * 20., 240}}).Vertices());
+        cells.Append(Line({{0, i * 20.}, {240, i * 20.}}).Vertices());
+    }
+    cells.AddBox({0, 0, 240, 240});
+    EXPECT_TRUE(lies(cells));
+
     CPath orbit, spiral; // whose rounds lie on each other, and beside each other
     for (int i = 0; i < 10000; ++i) orbit.LineTo({300 + 250 * std::cos(i * 0.03), 300 + 250 * std::sin(i * 0.03)});
     for (int i = 100; i < 700; ++i)
