@@ -1,5 +1,6 @@
 #!/usr/bin/python3
-"""Writes core/text/letter_forms.inc: the letters behind ligatures and the forms that letters take beside each other.
+"""Writes core/text/letter_forms.inc: the letters behind ligatures, the forms that letters take beside each other, and
+Chinese characters that have a code of their own as radicals or for older character sets.
 
 Run it without arguments. It takes the decompositions from Python's copy of the Unicode Character Database.
 """
@@ -8,12 +9,12 @@ import unicodedata
 
 import tables
 
-BLOCKS = [*range(0xFB00, 0xFE00), *range(0xFE70, 0xFEFF)]  # of presentation forms
+BLOCKS = [*range(0x2F00, 0x2FD6), *range(0xF900, 0xFE00), *range(0xFE70, 0xFEFF)]  # in order
 LONGEST = 4  # a few forms stand for whole sentences
 
 
 def literal(text):
-    return "".join(letter if letter.isascii() else f"\\u{ord(letter):04X}" for letter in text)
+    return text.encode("ascii", "backslashreplace").decode().replace("\\x", "\\u00")
 
 
 def main():

@@ -5,8 +5,8 @@
 
 namespace DOCDRV {
 
-// A text with its letters in place of ligatures, and of the forms that Arabic letters take beside each other. Fonts may
-// name either.
+// A text with its letters in place of ligatures, of the forms that Arabic letters take beside each other, and of the
+// duplicates that some Chinese characters have. Fonts may name either.
 std::u16string WithPlainLetters(std::u16string_view text);
 
 } // namespace DOCDRV

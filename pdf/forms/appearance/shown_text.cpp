@@ -37,13 +37,13 @@ bool IsBlank(char16_t unit)
 }
 
 // A glyph may stand for either of two characters, and its font tells but one: "Δ" is also the sign of differences.
-// Japanese code pages have a yen for a backslash, and dashes of their own.
+// East Asian code pages have a yen for a backslash, and dashes of their own.
 char16_t UsualTwin(char16_t unit)
 {
     constexpr std::pair<char16_t, char16_t> kTwins[] = {
         {0x00AD, '-'},  {0x00B5, 0x03BC}, {0x0162, 0x021A}, {0x0163, 0x021B}, {0x02C9, 0x00AF}, {0x2010, '-'},
         {0x2011, '-'},  {0x2126, 0x03A9}, {0x2206, 0x0394}, {0x2212, '-'},    {0x2215, 0x2044}, {0x2219, 0x00B7},
-        {0x00A5, '\\'}, {0x203E, '~'},    {0x2225, 0x2016}, {0xFF0D, '-'},    {0xFF5E, 0x301C},
+        {0x00A5, '\\'}, {0x203E, '~'},    {0x2225, 0x2016}, {0xFF0D, '-'},    {0xFF5E, 0x301C}, {0x2015, 0x2014},
     };
     const auto twins = std::ranges::find(kTwins, unit, &std::pair<char16_t, char16_t>::first);
     return twins != std::end(kTwins) ? twins->second : unit;

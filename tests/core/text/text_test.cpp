@@ -70,8 +70,8 @@ TEST(Utf, TellsWhenAPasswordLosesCharacters)
 
 TEST(Letters, StandInPlaceOfTheirForms)
 {
-    // "office" with a ligature, and an Arabic name whose letters are joined, with one of two letters.
-    EXPECT_EQ(WithPlainLetters(u"o\uFB03ce \uFECB\uFEFC\uFEEB"), u"office \u0639\u0644\u0627\u0647");
+    // "office" with a ligature, an Arabic name whose letters are joined, with one of two letters, and a duplicate.
+    EXPECT_EQ(WithPlainLetters(u"o\uFB03ce \uFECB\uFEFC\uFEEB \uF9E1"), u"office \u0639\u0644\u0627\u0647 李");
 }
 
 TEST(String, WritesTheBytesThatItWasReadFrom)
