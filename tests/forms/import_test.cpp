@@ -210,6 +210,7 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
         {"/V(1234567891)" + script, "(\\(123\\) 456-7890)", "1234567891"},
         {"/V(-5)" + script, "(5,00)", "-5"},
         {"/V(5)" + script, "(5,00-)", " 5 "},
+        {"/V(5)", "(\2555)", " 5 "}, // with a soft hyphen for a minus
         {"/V(1)" + script, "(1.000)", "one 1 two"},
         {"/V(.5)" + script, "($5.00)", " .5 "},
         {"/V(.5)" + script, "($.50)", "$.50"},
@@ -313,10 +314,8 @@ TEST_F(ImportedForm, LosesOnlyTheLettersThatNoFontHas)
     const struct {
         const char16_t *Value, *Expected;
     } cases[] = {
-        {u"Привет 中", u"Привет ?"},
-        {u"Ελένη\u200B\uFEFF", u"Ελένη"},
-        {u"1\u202F234,56 €", u"1 234,56 €"},
-        {u"\u200Fשלום", u"שלום"},
+        {u"Привет 中", u"Привет ?"}, {u"Ελένη\u200B\uFEFF", u"Ελένη"}, {u"1\u202F234,56 €", u"1 234,56 €"},
+        {u"\u200Fשלום", u"שלום"},    {u"Kauf\u00ADhaus", u"Kaufhaus"}, {u"\u00AD500", u"-500"},
     };
     pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
     for (const auto& [value, expected] : cases) {

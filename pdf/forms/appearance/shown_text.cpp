@@ -24,6 +24,13 @@ bool IsDigit(char16_t unit)
     return unit >= '0' && unit <= '9';
 }
 
+bool IsLetter(char16_t unit)
+{
+    using DRV_FONT::BidiClass;
+    const BidiClass kind = DRV_FONT::BidiFullClass(unit);
+    return kind == BidiClass::L || kind == BidiClass::R || kind == BidiClass::AL || kind == BidiClass::NSM;
+}
+
 bool IsInvisible(char32_t character)
 {
     return character == 0xAD || character == 0x061C || character == 0x200B ||
@@ -41,9 +48,11 @@ bool IsBlank(char16_t unit)
 char16_t UsualTwin(char16_t unit)
 {
     constexpr std::pair<char16_t, char16_t> kTwins[] = {
-        {0x00AD, '-'},  {0x00B5, 0x03BC}, {0x0162, 0x021A}, {0x0163, 0x021B}, {0x02C9, 0x00AF}, {0x2010, '-'},
-        {0x2011, '-'},  {0x2126, 0x03A9}, {0x2206, 0x0394}, {0x2212, '-'},    {0x2215, 0x2044}, {0x2219, 0x00B7},
-        {0x00A5, '\\'}, {0x203E, '~'},    {0x2225, 0x2016}, {0xFF0D, '-'},    {0xFF5E, 0x301C}, {0x2015, 0x2014},
+        {0x00AD, '-'},    {0x2010, '-'},    {0x2011, '-'},    {0x2212, '-'},    {0xFF0D, '-'},
+        {0x02DC, '~'},    {0x0303, '~'},    {0x203E, '~'},    {0x301C, '~'},    {0xFF5E, '~'},
+        {0x00A5, '\\'},   {0x037E, ';'},    {0xFFE8, '|'},    {0x00B5, 0x03BC}, {0x0162, 0x021A},
+        {0x0163, 0x021B}, {0x02C9, 0x00AF}, {0x04D8, 0x018F}, {0x04D9, 0x0259}, {0x2015, 0x2014},
+        {0x2126, 0x03A9}, {0x2206, 0x0394}, {0x2215, 0x2044}, {0x2219, 0x00B7}, {0x2225, 0x2016},
     };
     const auto twins = std::ranges::find(kTwins, unit, &std::pair<char16_t, char16_t>::first);
     return twins != std::end(kTwins) ? twins->second : unit;
@@ -209,6 +218,9 @@ std::u16string TextOnPage(std::u16string_view value)
 {
     std::u16string text;
     while (auto character = TakeUTF16(value)) {
+        // Text that was copied from a file has soft hyphens for minus signs, too.
+        const bool isInWord = !text.empty() && !value.empty() && IsLetter(text.back()) && IsLetter(value.front());
+        if (*character == 0xAD && !isInWord) character = '-';
         if (IsInvisible(*character)) continue;
         if (*character == 0x2007 || *character == 0x202F) character = 0xA0;
         if ((*character >= 0x2000 && *character <= 0x200A) || *character == 0x205F) character = ' ';
@@ -223,10 +235,12 @@ TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view val
     using enum TShownText::TKind;
     const std::u16string wantedText = WithPlainLetters(TextOnPage(value)), wanted = WithoutBlanks(wantedText);
     const bool runsLeft = std::ranges::any_of(wanted, RunsFromRightToLeft);
-    const auto text = ReadDrawnText(appearance, runsLeft);
+    auto text = ReadDrawnText(appearance, runsLeft);
     if (!text) return {Other, {}};
+    std::ranges::replace(*text, u'\u00AD', u'-'); // as many fonts call their hyphen
     const std::u16string shown = WithoutBlanks(TextOnPage(*text));
-    if (shown == wanted) return {Value, *text}; // also where its program put nothing in order
+    // Also where its program put nothing in order, or drew soft hyphens.
+    if (shown == wanted || shown == WithoutBlanks(WithPlainLetters(value))) return {Value, *text};
     if (runsLeft) return {SaysFromRightToLeft(*text, wantedText) ? Value : Other, *text};
     return {IsFormatted(shown, wanted) ? Formatted : Other, *text};
 }
