@@ -30,7 +30,8 @@ bool ComesBefore(TVertices a, TVertices b)
     return std::ranges::lexicographical_compare(a, b, {}, values, values);
 }
 
-// Calls the function with what is visible of each straight line, and of each leg of a curve's control polygon.
+// Calls the function with the ends of what is visible of each straight line, and of each leg of a curve's control
+// polygon.
 template <class Use>
 void ForEachLeg(const CPath& path, const TBox& visible, const Use& use)
 {
@@ -39,7 +40,7 @@ void ForEachLeg(const CPath& path, const TBox& visible, const Use& use)
         if (kind == CPath::TKind::Move) first = last = point;
         const TPoint next = kind == CPath::TKind::Close ? first : point, way = next - last;
         const auto [begin, end] = PartInside(last, next, visible);
-        if (begin < end) use(last + way * begin, way * (end - begin));
+        if (begin < end) use(begin > 0 ? last + way * begin : last, end < 1 ? last + way * end : next);
         last = next;
     }
 }
@@ -56,8 +57,8 @@ double RepeatedLength(const CPath& path, const TBox& bounds)
 {
     std::vector<std::pair<double, double>> legs;
     legs.reserve(path.Vertices().size());
-    ForEachLeg(path, bounds, [&](TPoint from, TPoint way) {
-        const TPoint sum = from + from + way;
+    ForEachLeg(path, bounds, [&](TPoint from, TPoint to) {
+        const TPoint sum = from + to, way = to - from;
         const double mark = sum.X + std::numbers::phi * sum.Y + std::numbers::sqrt2 * std::abs(way.X) +
                             std::numbers::sqrt3 * std::abs(way.Y);
         legs.emplace_back(mark, Length(way));
@@ -86,7 +87,7 @@ bool IsCrowded(const CPath& path, const TPen& pen)
     if (count > kManyPoints) return false;
     const TBox box = path.Bounds().Grown(pen.HalfWidth());
     double length = 0;
-    ForEachLeg(path, box, [&](TPoint, TPoint way) { length += Length(way); });
+    ForEachLeg(path, box, [&](TPoint from, TPoint to) { length += Length(to - from); });
     if (!(length < kLongestCrowded)) return false;
     const bool isSmall = count <= kSmallPath;
     if (isSmall && length < kLongestRepeated && RepeatedLength(path, box) > kRepeatedPart * length) return true;
@@ -107,9 +108,9 @@ bool RepeatsPixels(const CPath& path, const TBox& visible, double length, double
     std::vector<bool> marks(std::bit_ceil(static_cast<size_t>(length * 8) + 64));
     size_t last = marks.size(), beforeLast = last;
     double repeated = 0, next = 0; // the way to the next step
-    ForEachLeg(path, visible, [&](TPoint from, TPoint way) {
-        const double leg = Length(way);
-        const TPoint direction = way * (1 / leg);
+    ForEachLeg(path, visible, [&](TPoint from, TPoint to) {
+        const double leg = Length(to - from);
+        const TPoint direction = (to - from) * (1 / leg);
         for (; next < leg; ++next) {
             const TPoint point = from + direction * next;
             const auto x = static_cast<int64_t>(point.X + kFarthest), y = static_cast<int64_t>(point.Y + kFarthest);
@@ -155,7 +156,8 @@ bool LiesOnItself(const CPath& path, const TPen& pen, bool isDashed, const TBox&
     double length = 0;
     size_t turns = 0;
     TPoint last;
-    ForEachLeg(path, visible, [&](TPoint, TPoint way) {
+    ForEachLeg(path, visible, [&](TPoint from, TPoint to) {
+        const TPoint way = to - from;
         const double leg = Length(way);
         length += leg;
         turns += Dot(way, last) < kSharpTurn * leg * Length(last);

@@ -165,7 +165,9 @@ bool CPainter::StrokePath(const CPath& path, const TStroke& stroke, TRgba color,
     const TBox bounds = path.Bounds().Grown(stroke.Pen.Reach());
     if (target.Visible(bounds.Pixels()).IsEmpty()) return false;
     if (const auto once = WithoutRepeatedLines(path)) return StrokePath(*once, stroke, color, target);
-    if (LiesOnItself(path, stroke.Pen, !stroke.Dashes.empty(), target.Clip.Box()))
+    constexpr double kFarthestFine = kFarthest / kFineness; // edges that lead further away would be bent
+    const bool hasRoom = TBox{-kFarthestFine, -kFarthestFine, kFarthestFine, kFarthestFine}.Contains(path.Bounds());
+    if (hasRoom && LiesOnItself(path, stroke.Pen, !stroke.Dashes.empty(), target.Clip.Box()))
         return StrokeFinely(path, stroke, color, target);
     return PaintPolygons(bounds, TFillRule::NonZero, color, target,
                          [&] { ConvertStroke(path, stroke, target, m_converter); });

@@ -165,6 +165,11 @@ TEST_F(Painter, CountsOnceWhatAThinLineCoversTwice)
     barb.Close();
     EXPECT_NEAR(Ink(barb, thin), std::hypot(50, 60) + 2 * std::hypot(25, 10), 20);
 
+    // The second one leads far away.
+    CPath twoLines = Line({{10, 90.5}, {90, 90.5}, {10, 90.5}});
+    twoLines.Append(Line({{0, 0}, {3e6, 1.5e6}}).Vertices());
+    EXPECT_NEAR(Ink(twoLines, thin), 80 + std::hypot(100, 50), 9);
+
     const auto expected = covers(barb);
     box = {0, -100, 100, 0}; // where glyphs are recorded
     barb.Map({1, 0, 0, 1, 0, -100});
