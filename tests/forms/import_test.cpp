@@ -263,6 +263,7 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
         {amir123, "(\021\020\017\016)Tj -9 0 Td(3)Tj -9 0 Td(2)Tj -9 0 Td(1)", true},
         {amir123, "(\021\020\017\016)Tj -9 0 Td(1)Tj -9 0 Td(2)Tj -9 0 Td(3)", false}, // shows 321
         {amir123, huge + "(1)", false},
+        {"05D005DE00AD05D905E8", "(\021\020-\017\016)", true},                  // with a soft hyphen
         {amir123, "-1 0 0 -1 99 9 cm(123 )Tj 20 0 Td(\021\020\017\016)", true}, // turned
         {amir123, "-1 0 0 -1 99 9 cm(\021\020\017\016)Tj 20 0 Td(321)", false},
         {"064506450020003100320030002D00330034", "(34-120 \022\022)",
@@ -314,8 +315,9 @@ TEST_F(ImportedForm, LosesOnlyTheLettersThatNoFontHas)
     const struct {
         const char16_t *Value, *Expected;
     } cases[] = {
-        {u"Привет 中", u"Привет ?"}, {u"Ελένη\u200B\uFEFF", u"Ελένη"}, {u"1\u202F234,56 €", u"1 234,56 €"},
-        {u"\u200Fשלום", u"שלום"},    {u"Kauf\u00ADhaus", u"Kaufhaus"}, {u"\u00AD500", u"-500"},
+        {u"Привет 中", u"Привет ?"},  {u"Ελένη\u200B\uFEFF", u"Ελένη"}, {u"1\u202F234,56 €", u"1 234,56 €"},
+        {u"\u200Fשלום", u"שלום"},     {u"Kauf\u00ADhaus", u"Kaufhaus"}, {u"\u00AD500", u"-500"},
+        {u"E-\u00ADMail", u"E-Mail"},
     };
     pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
     for (const auto& [value, expected] : cases) {

@@ -48,11 +48,11 @@ bool IsBlank(char16_t unit)
 char16_t UsualTwin(char16_t unit)
 {
     constexpr std::pair<char16_t, char16_t> kTwins[] = {
-        {0x00AD, '-'},    {0x2010, '-'},    {0x2011, '-'},    {0x2212, '-'},    {0xFF0D, '-'},
-        {0x02DC, '~'},    {0x0303, '~'},    {0x203E, '~'},    {0x301C, '~'},    {0xFF5E, '~'},
-        {0x00A5, '\\'},   {0x037E, ';'},    {0xFFE8, '|'},    {0x00B5, 0x03BC}, {0x0162, 0x021A},
-        {0x0163, 0x021B}, {0x02C9, 0x00AF}, {0x04D8, 0x018F}, {0x04D9, 0x0259}, {0x2015, 0x2014},
-        {0x2126, 0x03A9}, {0x2206, 0x0394}, {0x2215, 0x2044}, {0x2219, 0x00B7}, {0x2225, 0x2016},
+        {0x00AD, '-'},    {0x2010, '-'},    {0x2011, '-'},    {0x2212, '-'},    {0xFF0D, '-'},    {0x02DC, '~'},
+        {0x0303, '~'},    {0x203E, '~'},    {0x301C, '~'},    {0xFF5E, '~'},    {0x00A5, '\\'},   {0xFFE5, '\\'},
+        {0x037E, ';'},    {0xFFE8, '|'},    {0x00B5, 0x03BC}, {0x0162, 0x021A}, {0x0163, 0x021B}, {0x02C9, 0x00AF},
+        {0x0387, 0x00B7}, {0x04D8, 0x018F}, {0x04D9, 0x0259}, {0x2015, 0x2014}, {0x2126, 0x03A9}, {0x2206, 0x0394},
+        {0x2215, 0x2044}, {0x2219, 0x00B7}, {0x2225, 0x2016},
     };
     const auto twins = std::ranges::find(kTwins, unit, &std::pair<char16_t, char16_t>::first);
     return twins != std::end(kTwins) ? twins->second : unit;
@@ -103,7 +103,7 @@ bool SaysFromRightToLeft(std::u16string_view lines, std::u16string_view value)
         lines.remove_prefix(std::min(lines.find(u'\n'), lines.size() - 1) + 1);
         size_t end = 0;
         for (size_t count = 0; end < value.size(); ++end) {
-            const bool counts = !CountsForNothing(value[end]);
+            const bool counts = !CountsForNothing(UsualTwin(value[end]));
             if (counts && count++ == line.size()) break;
         }
         const auto isShown = [&](uint8_t level, std::u16string_view before = {}) {
@@ -219,7 +219,8 @@ std::u16string TextOnPage(std::u16string_view value)
     std::u16string text;
     while (auto character = TakeUTF16(value)) {
         // Text that was copied from a file has soft hyphens for minus signs, too.
-        const bool isInWord = !text.empty() && !value.empty() && IsLetter(text.back()) && IsLetter(value.front());
+        const bool mayBreak = !text.empty() && (IsLetter(text.back()) || text.back() == '-');
+        const bool isInWord = mayBreak && !value.empty() && IsLetter(value.front());
         if (*character == 0xAD && !isInWord) character = '-';
         if (IsInvisible(*character)) continue;
         if (*character == 0x2007 || *character == 0x202F) character = 0xA0;
@@ -239,9 +240,10 @@ TShownText ReadShownText(const CPDFTemplate& appearance, std::u16string_view val
     if (!text) return {Other, {}};
     std::ranges::replace(*text, u'\u00AD', u'-'); // as many fonts call their hyphen
     const std::u16string shown = WithoutBlanks(TextOnPage(*text));
-    // Also where its program put nothing in order, or drew soft hyphens.
-    if (shown == wanted || shown == WithoutBlanks(WithPlainLetters(value))) return {Value, *text};
-    if (runsLeft) return {SaysFromRightToLeft(*text, wantedText) ? Value : Other, *text};
+    const std::u16string hyphened = WithPlainLetters(value); // as programs draw it that don't know soft hyphens
+    bool saysValue = shown == wanted || shown == WithoutBlanks(hyphened); // also where they put nothing in order
+    if (runsLeft) saysValue |= SaysFromRightToLeft(*text, wantedText) || SaysFromRightToLeft(*text, hyphened);
+    if (saysValue || runsLeft) return {saysValue ? Value : Other, *text};
     return {IsFormatted(shown, wanted) ? Formatted : Other, *text};
 }
 
