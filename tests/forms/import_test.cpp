@@ -317,7 +317,7 @@ TEST_F(ImportedForm, LosesOnlyTheLettersThatNoFontHas)
     } cases[] = {
         {u"Привет 中", u"Привет ?"},  {u"Ελένη\u200B\uFEFF", u"Ελένη"}, {u"1\u202F234,56 €", u"1 234,56 €"},
         {u"\u200Fשלום", u"שלום"},     {u"Kauf\u00ADhaus", u"Kaufhaus"}, {u"\u00AD500", u"-500"},
-        {u"E-\u00ADMail", u"E-Mail"},
+        {u"E-\u00ADMail", u"E-Mail"}, {u"\u00AD\u00ADhelp", u"--help"},
     };
     pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
     for (const auto& [value, expected] : cases) {

@@ -217,10 +217,11 @@ bool IsFormatted(std::u16string_view shown, std::u16string_view value)
 std::u16string TextOnPage(std::u16string_view value)
 {
     std::u16string text;
+    bool mayBreak = false;
     while (auto character = TakeUTF16(value)) {
-        // Text that was copied from a file has soft hyphens for minus signs, too.
-        const bool mayBreak = !text.empty() && (IsLetter(text.back()) || text.back() == '-');
+        // Text that was copied from a file has soft hyphens for minus signs and dashes, too.
         const bool isInWord = mayBreak && !value.empty() && IsLetter(value.front());
+        mayBreak = *character == '-' || (*character <= UINT16_MAX && IsLetter(static_cast<char16_t>(*character)));
         if (*character == 0xAD && !isInWord) character = '-';
         if (IsInvisible(*character)) continue;
         if (*character == 0x2007 || *character == 0x202F) character = 0xA0;
