@@ -62,7 +62,7 @@ CString CString::FromPdf(std::span<const uint8_t> bytes)
         const char16_t character = kPDFDocToUnicode[byte];
         if (character == 0 && byte != 0) return FromRaw(bytes);
         const uint8_t code = kPDFDocToWinAnsi[byte];
-        fitsAnsi &= AnsiCharacter(code) == character;
+        fitsAnsi &= kWinAnsiToUnicode[code] == character;
         ansi.push_back(static_cast<char>(code));
         utf16.push_back(character);
     }

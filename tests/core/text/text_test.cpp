@@ -141,6 +141,8 @@ TEST(String, HandsOutOnePointerThatShowsAllCharacters)
     EXPECT_EQ(software.GetText(ansi, utf16), 7u);
     EXPECT_FALSE(ansi);
     EXPECT_EQ(utf16, u"Yaz\u0131l\u0131m"sv);
+    EXPECT_EQ(CString::FromPdf(AsBytes("\x95ukasz")).GetText(ansi, utf16), 6u); // nor an L with a stroke
+    EXPECT_FALSE(ansi);
 }
 
 TEST(String, OrdersMixedTextsByTheirCharacters)
