@@ -1,6 +1,7 @@
 #include "pdf/forms/formats.h"
 
 #include "core/syntax/format.h"
+#include "core/text/utf.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/viewer_actions.h"
 #include "pdf/forms/fields/base_field.h"
@@ -21,7 +22,7 @@ constexpr std::string_view kDateFormats[] = {"m/d",         "m/d/yy",       "mm/
                                              "mmm d, yyyy", "mmmm d, yyyy", "m/d/yy h:MM tt", "m/d/yy HH:MM"};
 static_assert(std::size(kDateFormats) == PDF_TIME_FORMAT_24H);
 
-// A string of JavaScript.
+// A string of JavaScript, of a text in UTF-8.
 std::string Quoted(std::string_view text)
 {
     std::string quoted = "\"";
@@ -33,12 +34,13 @@ std::string Quoted(std::string_view text)
     return quoted + '"';
 }
 
-// Both call a function of one family, such as AFDate_KeystrokeEx and AFDate_FormatEx.
+// Both call a function of one family, such as AFDate_KeystrokeEx and AFDate_FormatEx. The call is in UTF-8.
 void AddScripts(CPDFCore& core, CPDFBaseField& field, std::string_view family, std::string_view call)
 {
     const auto add = [&](int32_t event, std::string_view name) {
-        const CString script(Format("%s_%s%s;", family, name, call));
-        field.AddAction(event, core.In<CPDFActions>().Create<CPDFJavaScriptAction>(script));
+        const CString script(ConvUTF8ToUTF16(Format("%s_%s%s;", family, name, call)));
+        field.AddAction(event, core.In<CPDFActions>().Create<CPDFJavaScriptAction>(
+                                   script.IsAnsiCompatible() ? CString(script.Ansi()) : script));
     };
     add(PDF_EVENT_KEYSTROKE, "Keystroke");
     add(PDF_EVENT_FORMAT, "Format");
@@ -50,7 +52,7 @@ void SetNumberFormat(CPDFCore& core, CPDFBaseField& field, const TNumberFormat& 
 {
     AddScripts(core, field, "AFNumber",
                Format("(%d, %d, %d, 0, %s, %s)", format.DecimalPlaces, format.Separator, format.NegativeStyle,
-                      Quoted(format.Currency.Ansi()), format.IsCurrencyInFront ? "true" : "false"));
+                      Quoted(ConvUTF16ToUTF8(format.Currency.UTF16())), format.IsCurrencyInFront ? "true" : "false"));
 }
 
 void SetDateTimeFormat(CPDFCore& core, CPDFBaseField& field, int32_t format)

@@ -1,4 +1,3 @@
-#include "core/text/utf.h"
 #include "pdf/actions/actions.h"
 #include "pdf/annotations/3d/models.h"
 #include "pdf/interface/arguments.h"
@@ -34,10 +33,12 @@ int32_t pdfSet3DAnnotProps(IPDF* pdf, int32_t annot, int32_t start, int32_t stop
 
 int32_t pdfSet3DAnnotScriptA(IPDF* pdf, int32_t annot, const char* script, uint32_t length)
 {
-    return Succeeded(pdf, "Set3DAnnotScript", [&](CPDFCore& core) {
-        std::string text(View(script, length));
-        if (core.Settings.IsUTF8()) text = DOCDRV::CString(DOCDRV::ConvUTF8ToUTF16(text)).Ansi();
-        core.In<CPDF3DModels>().SetScript(annot, DOCDRV::BytesOf(text));
+    return Succeeded(pdf, "Set3DAnnotScript", [&](CPDF3DModels& models) {
+        const std::string_view given = View(script, length);
+        const auto converted = FromUTF8(pdf, given);
+        const DOCDRV::CString text = converted ? DOCDRV::CString(*converted) : DOCDRV::CString(given);
+        if (text.IsAnsiCompatible()) return models.SetScript(annot, DOCDRV::BytesOf(text.Ansi()));
+        models.SetScript(annot, text.UTF16PdfBytes());
     });
 }
 

@@ -28,9 +28,11 @@ int32_t AttachFileEx(IPDF* pdf, const void* buffer, uint32_t size, const Char* n
     });
 }
 
+// In Windows-1252 as long as that has its letters, else in UTF-8.
 DOCDRV::TNameValue ColumnKey(IPDF* pdf, const char* key)
 {
-    return DOCDRV::TNameValue(Text(pdf, key).Ansi());
+    const DOCDRV::CString text = Text(pdf, key);
+    return text.IsUTF16() ? DOCDRV::TNameValue::FromText(text) : DOCDRV::TNameValue(text.Ansi());
 }
 
 template <class Char>
@@ -149,7 +151,8 @@ int32_t pdfCreateColItemDate(IPDF* pdf, int32_t file, const char* key, int64_t d
 {
     return Succeeded(pdf, "CreateColItemDate", [&](CPDFCore& core) {
         core.In<CPDFFiles>().Attached(file);
-        const DOCDRV::TNameValue name(RequiredText(pdf, key).Ansi());
+        const DOCDRV::TNameValue name = ColumnKey(pdf, key);
+        if (name.IsEmpty()) throw CDrvException(Error::StringIsNull);
         if (date == 0) throw CDrvException(Error::InvalidValue);
         core.In<CPDFPortfolio>().SetItem(file,
                                          {name, DOCDRV::CString(DOCDRV::FormatPDFDateTZ(date)), Text(pdf, prefix)});

@@ -37,7 +37,7 @@ template <class Char>
 int32_t AddValToChoiceField(IPDF* pdf, int32_t field, const char* expValue, const Char* value, int32_t selected)
 {
     return Succeeded(pdf, "AddValToChoiceField", [&](CPDFFields& fields) {
-        TChoiceOption option{CString(Text(pdf, expValue).Ansi()), RequiredText(pdf, value)};
+        TChoiceOption option{Text(pdf, expValue), RequiredText(pdf, value)};
         fields.Get<CPDFChoiceField>(field).Holder().AddOption(std::move(option), selected != 0);
     });
 }
@@ -205,12 +205,11 @@ int32_t pdfSetFieldExpValue(IPDF* pdf, int32_t field, int32_t valIndex, const ch
                             int32_t selected)
 {
     return Succeeded(pdf, "SetFieldExpValue", [&](CPDFFields& fields) {
-        const std::string text = Text(pdf, value).Ansi();
+        const CString text = Text(pdf, value);
         if (auto* const choice = dynamic_cast<CPDFChoiceField*>(&fields.Edit(field)))
-            return choice->Holder().SetOption(valIndex, {CString(Text(pdf, expValue).Ansi()), CString(text)},
-                                              selected != 0);
+            return choice->Holder().SetOption(valIndex, {Text(pdf, expValue), text}, selected != 0);
         CPDFCheckBox& button = fields.Edit<CPDFCheckBox>(field).Button(valIndex);
-        if (text.empty()) throw CDrvException(Error::EmptyExportValue);
+        if (text.IsEmpty()) throw CDrvException(Error::EmptyExportValue);
         button.SetExportValue(text);
         button.SetState(selected != 0);
     });

@@ -25,12 +25,6 @@ int32_t OpenOutputFile(IPDF* pdf, const Char* path)
     return Succeeded(pdf, "OpenOutputFile", [&](CPDFOutput& output) { output.MoveTo(Path(path)); });
 }
 
-template <class Char>
-int32_t AddFileComment(IPDF* pdf, const Char* comment)
-{
-    return Succeeded(pdf, "AddFileComment", [&](CPDFOutput& output) { output.AddComment(Text(pdf, comment).Ansi()); });
-}
-
 } // namespace
 
 int32_t pdfCreateNewPDFA(IPDF* pdf, const char* path)
@@ -91,12 +85,12 @@ const uint8_t* pdfGetBuffer(IPDF* pdf, uint32_t* size)
 
 int32_t pdfAddFileCommentA(IPDF* pdf, const char* comment)
 {
-    return AddFileComment(pdf, comment);
+    return Succeeded(pdf, "AddFileComment", [&](CPDFOutput& output) { output.AddComment(View(comment)); });
 }
 
 int32_t pdfAddFileCommentW(IPDF* pdf, const char16_t* comment)
 {
-    return AddFileComment(pdf, comment);
+    return Succeeded(pdf, "AddFileComment", [&](CPDFOutput& output) { output.AddComment(Text(pdf, comment).Ansi()); });
 }
 
 int32_t pdfSetUseSwapFile(IPDF* pdf, int32_t use, int32_t limitInKilobytes)

@@ -13,7 +13,7 @@ template <class Char>
 int32_t AddJavaScript(IPDF* pdf, const char* name, const Char* script)
 {
     return Value(pdf, "AddJavaScript", [&](CPDFScripts& scripts) {
-        return scripts.Add(CString(RequiredText(pdf, name).Ansi()), RequiredText(pdf, script));
+        return scripts.Add(RequiredText(pdf, name), RequiredText(pdf, script));
     });
 }
 

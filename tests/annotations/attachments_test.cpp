@@ -105,6 +105,18 @@ TEST_F(Attachments, FormAPortfolioWhoseValuesAreChecked)
               "/Sort<</S/Price/A false>>/View/T>>");
 }
 
+TEST_F(Attachments, HaveColumnsWhoseKeysMayBeOfAnyLetters)
+{
+    pdfSetGStateFlags(pdf, PDF_GSTATE_UTF8, 0);
+    for (const char* const key : {"имя", "год"})
+        pdfCreateCollectionFieldA(pdf, PDF_COLUMN_CUSTOM_TEXT, -1, key, key, 1, 0);
+    Attach("a");
+    pdfCreateColItemStringA(pdf, 0, "год", "2026", nullptr);
+    Finish();
+    EXPECT_EQ(Show("Root/Collection/Schema/год/Subtype"), "/S");
+    EXPECT_EQ(Show("Root/Names/EmbeddedFiles/Names/2/CI/год"), "(2026)");
+}
+
 TEST_F(Attachments, OfAFileGoFromItsStructureTooAndBeginItsPortfolio)
 {
     Attach("a");

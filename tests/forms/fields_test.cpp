@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstring>
+#include <string_view>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -40,6 +41,26 @@ TEST_F(Fields, NameTheirStatesInUTF8AndForTheHostAsHeDid)
     EXPECT_STREQ(record.ExpValueA, record.ValueA);
     Finish();
     EXPECT_EQ(WidgetsOf(file), "what=/für:/für ");
+}
+
+TEST_F(Fields, KeepTheLettersOfUTF8InWhatTheyExportAndInTheirCurrency)
+{
+    pdfSetGStateFlags(pdf, PDF_GSTATE_UTF8, 0);
+    const int32_t country = pdfCreateComboBox(pdf, "country", 0, -1, 50, 100, 150, 20);
+    pdfAddValToChoiceFieldA(pdf, country, "Россия", "Russia", 1);
+    pdfAddValToChoiceFieldA(pdf, country, "", "Italy", 0);
+    EXPECT_EQ(pdfSetFieldExpValue(pdf, country, 1, "Италия", "Łódź", 0), 1);
+    pdfSetFieldExpValue(pdf, AddBox("agreed", "yes", true), 0, "да", nullptr, 1);
+    pdfSetNumberFormat(pdf, AddText("price", nullptr), PDF_SEPARATOR_COMMA, 2, PDF_NEGATIVE_MINUS, " zł", 0);
+    const void *value = nullptr, *exported = nullptr;
+    int32_t selected = 0;
+    pdfGetFieldExpValueEx(pdf, country, 1, &value, &exported, &selected);
+    EXPECT_EQ(static_cast<const char16_t*>(value), std::u16string_view(u"Италия"));
+    EXPECT_EQ(static_cast<const char16_t*>(exported), std::u16string_view(u"Łódź"));
+    Finish();
+    EXPECT_EQ(WidgetsOf(file), "country=Россия agreed=/да:/да price=null ");
+    EXPECT_THAT(OutputOf(std::string("qpdf --json ") + file.Path()),
+                HasSubstr(R"(u:AFNumber_Format(2, 3, 0, 0, \" zł\", false);)"));
 }
 
 TEST_F(Fields, ReportTheLettersThatTheirFontLacks)

@@ -21,6 +21,13 @@ TEST_F(Scripts, AreFoundByViewersUnderTheirNames)
     EXPECT_THAT(file.Info("-js"), AllOf(HasSubstr("var a = 1;"), HasSubstr("var b;")));
 }
 
+TEST_F(Scripts, MayHaveNamesOfAnyLetters)
+{
+    pdfSetGStateFlags(pdf, PDF_GSTATE_UTF8, 0);
+    EXPECT_EQ(pdfAddJavaScriptA(pdf, "старт", "a"), 0);
+    EXPECT_EQ(pdfAddJavaScriptA(pdf, "конец", "b"), 1);
+}
+
 TEST_F(Scripts, AreDeletedWhereverTheyRun)
 {
     pdfAddJavaScriptA(pdf, "init", "run()");

@@ -155,11 +155,11 @@ void CPDFCheckBox::FollowOtherParts()
     if (!GetAppearanceTemplate()) SetChanged();
 }
 
-void CPDFCheckBox::SetExportValue(std::string_view value)
+void CPDFCheckBox::SetExportValue(const CString& value)
 {
-    if (ExportValue.IsEmpty()) return SetOnStateName(TNameValue::FromHost(CString(value)));
+    if (ExportValue.IsEmpty()) return SetOnStateName(TNameValue::FromHost(value));
     Outdate({"/Opt"});
-    ExportValue = CString(value);
+    ExportValue = value;
 }
 
 void CPDFCheckBox::SetOnStateName(TNameValue name)

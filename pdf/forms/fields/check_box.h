@@ -48,7 +48,7 @@ public:
     bool IsSwitched() const { return Holder().m_chosen.has_value(); }
     // For a part that comes to a field which has its value already.
     void FollowOtherParts();
-    void SetExportValue(std::string_view value);
+    void SetExportValue(const DOCDRV::CString& value);
 
     // The character of ZapfDingbats that it shows, and one of PDF_CHECK_...
     uint8_t GetCheckBoxChar() const;
