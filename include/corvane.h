@@ -406,7 +406,8 @@ typedef struct TSigningParams {
 CORVANE_API int32_t pdfCloseAndSignFileExt(IPDF* pdf, TSigningParams* params);
 
 /* Writes the signature (a PKCS#7 object) into the file that pdfCloseAndSignFileExt prepared, and finishes the file.
- * Fails when the signature is longer than the room left for it. A document in memory stays there for pdfGetBuffer. */
+ * When the signature is longer than the room left for it, this fails, the document is gone and the file stays without
+ * one. A document in memory stays there for pdfGetBuffer. */
 CORVANE_API int32_t pdfFinishSignature(IPDF* pdf, const void* signature, uint32_t length);
 
 /* Signing with a certificate file isn't part of this library: both always fail. Use pdfCloseAndSignFileExt. */
@@ -630,10 +631,10 @@ CORVANE_API int32_t pdfHaveOpenPage(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageCount(IPDF* pdf);
 CORVANE_API int32_t pdfGetPageNum(IPDF* pdf);
 
-/* Deletes a page with its form fields and answers how many pages are left. The document loses its tags, and page labels
- * stay at their place. Images and templates stay in the file where pages share one list of them, as those of many files
- * do: pdfOptimize drops them, but for what other programs have noted in the catalog (/PieceInfo, /Names/IDS). Fails for
- * a page that pdfFlushPages has written. */
+/* Deletes a page with its form fields and answers how many pages are left. What leads to it then leads to the page
+ * before it. The document loses its tags, and page labels stay at their place. Images and templates stay in the file
+ * where pages share one list of them, as those of many files do: pdfOptimize drops them, but for what other programs
+ * have noted in the catalog (/PieceInfo, /Names/IDS). Fails for a page that pdfFlushPages has written. */
 CORVANE_API int32_t pdfDeletePage(IPDF* pdf, int32_t pageNumber);
 
 /* Moves a page to another place, or lets two pages change places. Missing pages up to the target of a move are added
@@ -3182,9 +3183,9 @@ CORVANE_API int32_t pdfFindFieldW(IPDF* pdf, const char16_t* name);
 /* Answers the handle of a field that has the same name and the same parent as another one, or -1 when all differ. */
 CORVANE_API int32_t pdfCheckFieldNames(IPDF* pdf);
 
-/* Delete a field with its widgets, by handle or by full name. The handles of the other fields stay valid. The document
- * loses its structure tree, and actions that named no other field are no longer run. They fail for a field on a page
- * that pdfFlushPages has written, and so do pdfDeleteAcroForm and pdfFlattenForm. */
+/* Delete a field with its widgets, by handle or full name, and a group with its last field. The handles of the other
+ * fields stay valid. The document loses its structure tree, and actions that named no other field are no longer run.
+ * They fail for a field on a page that pdfFlushPages has written, and so do pdfDeleteAcroForm and pdfFlattenForm. */
 CORVANE_API int32_t pdfDeleteField(IPDF* pdf, int32_t field);
 CORVANE_API int32_t pdfDeleteFieldEx(IPDF* pdf, const char* name);
 
@@ -3243,7 +3244,7 @@ CORVANE_API int32_t pdfGetFieldIndex(IPDF* pdf, int32_t field);
  * empty. */
 CORVANE_API int32_t pdfSetFieldBBox(IPDF* pdf, int32_t field, const TRect* box);
 
-/* The rotation of a field in degrees, a multiple of 90. */
+/* The rotation of a field in degrees, a multiple of 90. Setting it turns the field about the corner at its x and y. */
 CORVANE_API int32_t pdfSetFieldOrientation(IPDF* pdf, int32_t field, int32_t orientation);
 CORVANE_API int32_t pdfGetFieldOrientation(IPDF* pdf, int32_t field);
 
@@ -3264,7 +3265,7 @@ CORVANE_API double pdfGetFieldBorderWidth(IPDF* pdf, int32_t field);
 /* Sets the font size of a field. With 0 the text is fitted to the field. */
 CORVANE_API int32_t pdfSetFieldFontSize(IPDF* pdf, int32_t field, double fontSize);
 
-/* How the text is aligned: 0 left, 1 centred, 2 right. */
+/* How the text is aligned: 0 left, 1 centred, 2 right. A field that shows a text wider than itself stays at 0. */
 CORVANE_API int32_t pdfSetFieldTextAlign(IPDF* pdf, int32_t field, int32_t align);
 CORVANE_API int32_t pdfGetFieldTextAlign(IPDF* pdf, int32_t field);
 
@@ -3407,7 +3408,7 @@ CORVANE_API int32_t pdfAddButtonImageW(IPDF* pdf, int32_t button, int32_t state,
 CORVANE_API int32_t pdfAddButtonImageEx(IPDF* pdf, int32_t button, int32_t state, const char* caption, void* bitmap);
 
 /* Opens a template in which the caller draws what a signature field shows, and answers its handle. Close it with
- * pdfEndTemplate. */
+ * pdfEndTemplate. It's lost unless the same document is signed. */
 CORVANE_API int32_t pdfCreateSigFieldAP(IPDF* pdf, int32_t sigField);
 
 /* Says where in a signature field the icon of its validity stands. An area that isn't inside the field switches the
@@ -3426,7 +3427,8 @@ CORVANE_API int32_t pdfGetNeedAppearance(IPDF* pdf);
 CORVANE_API int32_t pdfFlattenForm(IPDF* pdf);
 
 /* Fill the form with the values of an FDF file, or of one in memory, and add its annotations. Names that no field has
- * go to the error log. Pass 0 for reserved. */
+ * go to the error log. A file with attachments or stamps must stay as it is until the document is closed. Pass 0 for
+ * reserved. */
 CORVANE_API int32_t pdfLoadFDFDataA(IPDF* pdf, const char* path, const char* password, int32_t reserved);
 CORVANE_API int32_t pdfLoadFDFDataW(IPDF* pdf, const char16_t* path, const char* password, int32_t reserved);
 CORVANE_API int32_t pdfLoadFDFDataEx(IPDF* pdf, const void* buffer, uint32_t bufferSize, const char* password,
@@ -3626,7 +3628,8 @@ typedef struct TBookmarkRecord {
 
 /* Add a bookmark behind the last child of parent and answer its handle. It leads to the top of a page (the page may be
  * added later), in the Ex form to a named destination by its handle, in the Ex2 form to one by its name (UTF-16 when
- * isUnicode isn't 0). With open its children are shown. */
+ * isUnicode isn't 0). With open its children are shown. Every new bookmark sets the page mode to
+ * PDF_PAGE_MODE_BOOKMARKS. */
 CORVANE_API int32_t pdfAddBookmarkA(IPDF* pdf, const char* title, int32_t parent, int32_t destPage, int32_t open);
 CORVANE_API int32_t pdfAddBookmarkW(IPDF* pdf, const char16_t* title, int32_t parent, int32_t destPage, int32_t open);
 CORVANE_API int32_t pdfAddBookmarkExA(IPDF* pdf, const char* title, int32_t parent, int32_t namedDest, int32_t open);
@@ -3656,7 +3659,8 @@ CORVANE_API int32_t pdfChangeBookmarkA(IPDF* pdf, int32_t bookmark, const char* 
 CORVANE_API int32_t pdfChangeBookmarkW(IPDF* pdf, int32_t bookmark, const char16_t* title, int32_t parent,
                                        int32_t destPage, int32_t open);
 
-/* Changes what a bookmark shows of its page. destType is a PDF_DEST_... value, to which a, b, c and d belong. */
+/* Changes what a bookmark shows of its page, and with a named destination what all its links show. destType is a
+ * PDF_DEST_... value, to which a, b, c and d belong. */
 CORVANE_API int32_t pdfSetBookmarkDest(IPDF* pdf, int32_t bookmark, int32_t destType, double a, double b, double c,
                                        double d);
 
@@ -3835,9 +3839,15 @@ CORVANE_API int32_t pdfAddObjectToLayer(IPDF* pdf, int32_t layer, int32_t object
 
 typedef struct ILayerNode ILayerNode; /* a list in the tree of layers that viewers display */
 
-/* Build the tree that viewers display. parent is an earlier answer, or null for the top. With a layer it is added to
- * that list, and a title names the list; with -1 for the layer a new list with that title begins below parent. They
- * answer the list for further calls, or null when they fail. */
+/* Build the tree that viewers display, beside the layers that were made with displayInUI:
+ *
+ *     ILayerNode* top = pdfAddLayerToDisplTreeA(pdf, NULL, -1, NULL);
+ *     ILayerNode* water = pdfAddLayerToDisplTreeA(pdf, top, -1, "Water");
+ *     pdfAddLayerToDisplTreeA(pdf, water, pipes, NULL);
+ *
+ * parent is an earlier answer, or null for the top, which is one list. With a layer it is added to that list, and a
+ * title names the list; with -1 for the layer a new list with that title begins below parent. They answer the list for
+ * further calls, or null when they fail. */
 CORVANE_API ILayerNode* pdfAddLayerToDisplTreeA(IPDF* pdf, ILayerNode* parent, int32_t layer, const char* title);
 CORVANE_API ILayerNode* pdfAddLayerToDisplTreeW(IPDF* pdf, ILayerNode* parent, int32_t layer, const char16_t* title);
 
