@@ -13,6 +13,18 @@ namespace Corvane {
 
 using namespace DOCDRV;
 
+namespace {
+
+void RemoveFromChain(IAction*& first, const IAction& action)
+{
+    if (first == &action)
+        first = first->JoinFollowers();
+    else if (first)
+        first->RemoveNext(action);
+}
+
+} // namespace
+
 void TObjectActions::AddActivation(IAction& action)
 {
     if (Activation)
@@ -41,10 +53,11 @@ IAction* TObjectActions::FindTriggerAction(int32_t event) const
 std::vector<TTrigger> TObjectActions::List() const
 {
     std::vector<TTrigger> list;
-    if (Activation) {
-        for (IAction* const action : Activation->Chain()) list.push_back({PDF_EVENT_MOUSE_UP, action});
-    }
-    list.insert(list.end(), Triggers.begin(), Triggers.end());
+    const auto add = [&](int32_t event, IAction& first) {
+        for (IAction* const action : first.Chain()) list.push_back({event, action});
+    };
+    if (Activation) add(PDF_EVENT_MOUSE_UP, *Activation);
+    for (const auto& [event, first] : Triggers) add(event, *first);
     return list;
 }
 
@@ -52,25 +65,27 @@ void TObjectActions::RemoveAt(int32_t index)
 {
     const auto list = List();
     const IAction& action = *ItemAt(list, index, Error::InvalidActionIndex).Action;
-    const auto behind = std::ssize(list) - index;
-    if (behind > std::ssize(Triggers))
-        RemoveFromChain(action);
-    else
-        Triggers.erase(Triggers.end() - behind);
+    ptrdiff_t position = index;
+    const auto isIn = [&](IAction* chain) {
+        const ptrdiff_t length = chain ? std::ssize(chain->Chain()) : 0;
+        position -= length;
+        return position < 0;
+    };
+    if (isIn(Activation)) return RemoveFromChain(Activation, action);
+    RemoveFromChain(std::ranges::find_if(Triggers, isIn, &TTrigger::Action)->Action, action);
+    DropEmptyTriggers();
 }
 
 void TObjectActions::Remove(const IAction& action)
 {
-    RemoveFromChain(action);
-    std::erase_if(Triggers, [&](const TTrigger& trigger) { return trigger.Action == &action; });
+    RemoveFromChain(Activation, action);
+    for (TTrigger& trigger : Triggers) RemoveFromChain(trigger.Action, action);
+    DropEmptyTriggers();
 }
 
-void TObjectActions::RemoveFromChain(const IAction& action)
+void TObjectActions::DropEmptyTriggers()
 {
-    if (Activation == &action)
-        Activation = Activation->JoinFollowers();
-    else if (Activation)
-        Activation->RemoveNext(action);
+    std::erase_if(Triggers, [](const TTrigger& trigger) { return !trigger.Action; });
 }
 
 TKeptDictionary TObjectActions::TriggerDictionary() const

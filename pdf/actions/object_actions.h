@@ -33,10 +33,10 @@ struct TObjectActions {
     // Only one that is in use.
     IAction* FindTriggerAction(int32_t event) const;
 
-    // As the host counts them: the chain of the activation and then the triggers, without their followers.
+    // As the host counts them: the chain of the activation, and then those of the triggers.
     std::vector<TTrigger> List() const;
     void RemoveAt(int32_t index);
-    // Out of the chain of the activation, and the triggers that begin with it.
+    // Out of all chains.
     void Remove(const IAction& action);
 
     // The value of /AA.
@@ -45,7 +45,7 @@ struct TObjectActions {
     void Write(CEntryWriter& entries, std::string_view activationKey = "/A") const;
 
 private:
-    void RemoveFromChain(const IAction& action);
+    void DropEmptyTriggers();
 };
 
 } // namespace Corvane

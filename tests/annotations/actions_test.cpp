@@ -69,11 +69,13 @@ TEST_F(Actions, AreCountedAndDetachedByTheirIndex)
     const int32_t named = pdfCreateNamedAction(pdf, PDF_NAMED_PRINT);
     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_WILL_PRINT, Script("print"), 0);
     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_WILL_PRINT, Script("second"), 0);
+    const int32_t third = Script("third");
+    pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_WILL_PRINT, third, 0);
     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_DID_SAVE, Script("saved"), 0);
     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, named, 0);
     pdfAddActionToObj(pdf, PDF_OBJECT_DOCUMENT, PDF_EVENT_OPEN, Script("open"), 0);
     pdfAddActionToObj(pdf, PDF_OBJECT_PAGE, PDF_EVENT_CLOSE, Script("page"), 1);
-    EXPECT_EQ(pdfGetObjActionCount(pdf, PDF_OBJECT_DOCUMENT, 0), 4);
+    EXPECT_EQ(pdfGetObjActionCount(pdf, PDF_OBJECT_DOCUMENT, 0), 6);
     EXPECT_EQ(pdfGetActionTypeEx(pdf, PDF_OBJECT_DOCUMENT, 0, 0), PDF_ACTION_NAMED);
     uint32_t length = 0;
     int32_t isUnicode = 1, event = 0;
@@ -81,8 +83,10 @@ TEST_F(Actions, AreCountedAndDetachedByTheirIndex)
         static_cast<const char*>(pdfGetJavaScriptAction2(pdf, PDF_OBJECT_DOCUMENT, 0, 2, &length, &isUnicode, &event)),
         "print");
     EXPECT_EQ(event, PDF_EVENT_WILL_PRINT);
-    EXPECT_EQ(pdfDeleteActionFromObjEx(pdf, PDF_OBJECT_DOCUMENT, 0, 3), 1);
-    EXPECT_EQ(pdfDeleteActionFromObj(pdf, PDF_OBJECT_DOCUMENT, named, 0), 1);
+    EXPECT_EQ(pdfDeleteActionFromObjEx(pdf, PDF_OBJECT_DOCUMENT, 0, 2), 1);
+    EXPECT_EQ(pdfDeleteActionFromObjEx(pdf, PDF_OBJECT_DOCUMENT, 0, 4), 1);
+    for (const int32_t action : {third, named})
+        EXPECT_EQ(pdfDeleteActionFromObj(pdf, PDF_OBJECT_DOCUMENT, action, 0), 1);
     EXPECT_EQ(pdfDeleteActionFromObj(pdf, 9, named, 0), 0);
     EXPECT_THAT(errors, IsEmpty());
 
@@ -94,7 +98,7 @@ TEST_F(Actions, AreCountedAndDetachedByTheirIndex)
                                     HasSubstr("not a JavaScript")));
     Finish();
     EXPECT_EQ(Show("Root/OpenAction/JS"), "(open)");
-    EXPECT_EQ(Show("Root/AA/WP/Next/JS"), "(second)");
+    EXPECT_EQ(Show("Root/AA/WP"), "<</S/JavaScript/JS(second)>>");
     EXPECT_EQ(Show("Root/AA/DS"), "null");
     EXPECT_EQ(Show("pages/1/AA/C/JS"), "(page)");
 }
