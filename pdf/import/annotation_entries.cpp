@@ -1,5 +1,6 @@
 #include "pdf/import/annotation_entries.h"
 
+#include "core/base/saturate.h"
 #include "core/syntax/scanner.h"
 #include "pdf/annotations/annotation.h"
 #include "pdf/import/actions.h"
@@ -19,10 +20,11 @@ namespace {
 
 TPackedColor ColorOf(std::span<const double> components)
 {
+    const auto byte = [&](size_t i) { return SaturateRound<uint8_t>(components[i] * 255); };
     switch (components.size()) {
-    case 1: return {ColorToPacked(components, ColorModel::Gray), ColorModel::Gray};
-    case 3: return {ColorToPacked(components, ColorModel::RGB), ColorModel::RGB};
-    case 4: return {ColorToPacked(components, ColorModel::CMYK), ColorModel::CMYK};
+    case 1: return {byte(0), ColorModel::Gray};
+    case 3: return {PackRGB(byte(0), byte(1), byte(2)), ColorModel::RGB};
+    case 4: return {PackCMYK(byte(0), byte(1), byte(2), byte(3)), ColorModel::CMYK};
     default: return kNoAnnotColor;
     }
 }

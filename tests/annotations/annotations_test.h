@@ -13,6 +13,15 @@ struct AnnotationsTest : PagesTest {
         pdfEndPage(pdf);
         Close();
     }
+    // Writes the document, and brings its pages into a new one.
+    void Reopen(double scale = 1)
+    {
+        Finish();
+        const std::string bytes = file.Bytes();
+        Create();
+        pdfOpenImportBuffer(pdf, bytes.data(), static_cast<uint32_t>(bytes.size()), 0, nullptr);
+        EXPECT_EQ(pdfImportPDFFile(pdf, 1, scale, scale), 1);
+    }
     // What another program finds along a path of keys and indexes, which count from 1, in one line.
     std::string Show(const std::string& path, const std::string& options = {}) const
     {
