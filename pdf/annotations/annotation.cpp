@@ -101,6 +101,7 @@ void CPDFBaseAnnot::ChangeColor(TPackedColor& member, std::string_view key, TPac
 void CPDFBaseAnnot::SetBorder(TAnnotBorder border)
 {
     if (Border == border) return;
+    border.IsUntold = false;
     RemoveEntry("/BS");
     Change(Border, std::move(border), "/Border");
     SetChanged();

@@ -57,9 +57,8 @@ std::vector<float> TAnnotBorder::ShownDash() const
 
 void TAnnotBorder::Write(CEntryWriter& entries, bool withStyle) const
 {
-    if (entries.IsKept("/BS") || entries.IsKept("/Border")) return;
+    if (IsUntold || entries.IsKept("/BS") || entries.IsKept("/Border")) return;
     if (!withStyle || (Style == PDF_BORDER_SOLID && Dash.empty())) {
-        if (IsUntold && Width == 1 && Dash.empty()) return;
         entries.Out().Printf("/Border[0 0 %f", Width);
         WriteArray(entries.Out(), {}, Dash);
         entries.Out().Put(']');

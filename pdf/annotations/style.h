@@ -32,7 +32,7 @@ struct TAnnotBorder {
     int32_t Style = PDF_BORDER_SOLID;
     float Width = 1;
     std::vector<float> Dash;
-    bool IsUntold = false; // by its file, which browsers take for none at all
+    bool IsUntold = false; // by its file, which browsers take for none at all, and unchanged since
 
     // Dashes make the style dashed. A border without a width has none.
     void SetDash(const std::vector<float>& lengths);

@@ -23,6 +23,11 @@ constexpr double kLargestSize = 12;
 
 void CPDFFreeTextAnnot::SetBorderColor(TPackedColor color)
 {
+    if (color == kNoAnnotColor) {
+        TAnnotBorder none = Border;
+        none.Width = 0;
+        return SetBorder(std::move(none));
+    }
     ChangeColor(Text.TextColor, "/DS", color);
 }
 
@@ -45,7 +50,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         PaintBorderAndBackground(stack, *this, size);
         const double margin = Border.Width;
         const double width = size.Width - 2 * margin;
-        if (Contents->IsEmpty() || Text.TextColor == kNoAnnotColor || !(width > 0 && size.Height > 0)) return;
+        if (Contents->IsEmpty() || !(width > 0 && size.Height > 0)) return;
 
         stack.State.Font = {&font,
                             Text.FontSize > 0 ? Text.FontSize : std::min(kSizePerHeight * size.Height, kLargestSize)};

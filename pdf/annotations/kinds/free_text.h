@@ -14,13 +14,13 @@ public:
     CPDFFreeTextAnnot() : CPDFMarkupAnnot(PDF_ANNOT_FREE_TEXT) {}
 
     std::optional<DOCDRV::TPackedColor> BorderColor() const override { return Text.TextColor; }
+    // Without a colour it has no border. The text keeps its own.
     void SetBorderColor(DOCDRV::TPackedColor color) override;
     void SetContents(DOCDRV::CString contents) override;
     IFont* DefaultFont() const override { return FindEntry("/DA") ? nullptr : Text.Font; }
 
 private:
     void CreateAppearance(CPDFCore& core) override;
-    bool IsBorderHidden() const override { return !(Border.Width > 0); }
     void WriteEntries(CEntryWriter& entries) const override;
 };
 
