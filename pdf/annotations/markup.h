@@ -30,6 +30,9 @@ public:
     bool IsNew = false; // made by the host: without another date it gets that of writing
     DOCDRV::TNameValue Intent;
     float Opacity = 1;
+    // How an imported appearance shows what lies below it, such as marked text. The next one does the same.
+    float OldOpacity = 1;
+    bool Multiplies = false;
     CPDFPopUpAnnot* Popup = nullptr;
     const CPDFBaseAnnot* InReplyTo = nullptr;
 

@@ -25,9 +25,15 @@ void SetExtGState(CPDFCore& core, CPDFStack& stack, const TExtGState& settings)
     stack.SetExtGState(states.ExtGState(states.Create(settings)));
 }
 
-void SetOpacity(CPDFCore& core, CPDFStack& stack, float opacity)
+void SetTransparency(CPDFCore& core, CPDFStack& stack, float opacity, bool multiplies)
 {
-    if (opacity < 1) SetExtGState(core, stack, {.FillAlpha = opacity, .StrokeAlpha = opacity, .TextKnockout = true});
+    TExtGState settings;
+    if (multiplies) settings.BlendModes = {TBlendMode::Multiply};
+    if (opacity < 1) {
+        settings.FillAlpha = settings.StrokeAlpha = opacity;
+        settings.TextKnockout = true;
+    }
+    if (settings != TExtGState()) SetExtGState(core, stack, settings);
 }
 
 TShapePainter::TShapePainter(CPDFStack& stack, const CPDFBaseAnnot& annot)

@@ -13,7 +13,7 @@ void SetFill(CPDFStack& stack, DOCDRV::TPackedColor color);
 void SetStroke(CPDFStack& stack, DOCDRV::TPackedColor color);
 void SetExtGState(CPDFCore& core, CPDFStack& stack, const TExtGState& settings);
 // For everything that is drawn from then on.
-void SetOpacity(CPDFCore& core, CPDFStack& stack, float opacity);
+void SetTransparency(CPDFCore& core, CPDFStack& stack, float opacity, bool multiplies);
 
 // How shapes are painted: inside in the colour of an annotation's background, and along their edge like its border.
 struct TShapePainter {

@@ -40,13 +40,25 @@ int32_t TypeOf(const CFileValue& annot)
     return kind == std::end(kAnnotKinds) ? PDF_ANNOT_UNKNOWN : static_cast<int32_t>(kind - kAnnotKinds);
 }
 
+int32_t RotationTowards(double x, double y)
+{
+    if (std::abs(x) >= std::abs(y)) return x >= 0 ? 0 : 180;
+    return y > 0 ? 90 : 270;
+}
+
 // The first two corners of a marked area lie in the direction of its text.
 int32_t RotationOfText(std::span<const float> quad)
 {
-    if (quad.size() < 4) return 0;
-    const float x = quad[2] - quad[0], y = quad[3] - quad[1];
-    if (std::abs(x) >= std::abs(y)) return x >= 0 ? 0 : 180;
-    return y > 0 ? 90 : 270;
+    return quad.size() < 4 ? 0 : RotationTowards(quad[2] - quad[0], quad[3] - quad[1]);
+}
+
+void ReadTransparency(const CFileValue& annot, CPDFMarkupAnnot& remark)
+{
+    for (const auto& [name, state] : annot["/AP"]["/N"]["/Resources"]["/ExtGState"].Entries()) {
+        const float opacity = state["/ca"].Float().value_or(1);
+        if (opacity > 0) remark.OldOpacity = std::min(remark.OldOpacity, opacity);
+        remark.Multiplies |= state["/BM"].Is("/Multiply") || state["/BM"][0].Is("/Multiply");
+    }
 }
 
 // Each of these reads what one class has more than the others.
@@ -109,6 +121,10 @@ void ReadOwn(CImporter& importer, const CFileValue& value, CPDFFileAttachAnnot& 
 void ReadOwn(CImporter&, const CFileValue& value, CPDFCircleAnnot& shape)
 {
     shape.IsCloudy = value["/BE"]["/S"].Is("/C");
+    ReadTransparency(value, shape);
+    // Only dashes show how far it was turned.
+    if (const auto matrix = value["/AP"]["/N"]["/Matrix"].Matrix())
+        shape.Rotation = RotationTowards(matrix->a, matrix->b);
 }
 
 void ReadOwn(CImporter&, const CFileValue&, CPDFHighlightAnnot& markup)
@@ -121,6 +137,9 @@ void ReadOwn(CImporter& importer, const CFileValue& value, CPDFFreeTextAnnot& bo
     box.Text = ImportDefaultAppearance(importer, value, box);
     box.Alignment = value["/Q"].Int().value_or(0);
     box.Rotation = value["/Rotate"].Int().value_or(0) % 360;
+    ReadTransparency(value, box);
+    const bool isTypewritten = box.Intent.Is("FreeTextTypewriter") || box.Intent.Is("FreeTextTypeWriter");
+    if (isTypewritten && box.Border.IsUntold) box.Border.Width = 0;
 }
 
 void ReadOwn(CImporter&, const CFileValue& value, CPDFPolygonAnnot& lines)
@@ -128,6 +147,9 @@ void ReadOwn(CImporter&, const CFileValue& value, CPDFPolygonAnnot& lines)
     lines.Vertices = value[lines.Type() == PDF_ANNOT_LINE ? "/L" : "/Vertices"].Floats();
     for (size_t i = 0; i < lines.LineEnds.size(); ++i)
         lines.LineEnds[i] = ReadChoice(value["/LE"][i], kLineEnds).value_or(PDF_LINE_END_NONE);
+    ReadTransparency(value, lines);
+    lines.IsLabelled =
+        lines.Intent.Text().ends_with("Dimension") && value["/AP"]["/N"]["/Resources"]["/Font"].IsDictionary();
 }
 
 void ReadOwn(CImporter& importer, const CFileValue& value, CPDFLineAnnot& line)

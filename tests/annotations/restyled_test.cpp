@@ -5,6 +5,29 @@ using namespace testing;
 
 namespace {
 
+constexpr std::string_view kNotes = R"(%PDF-1.7
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 300 300]>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources 9 0 R/Annots[5 0 R 6 0 R 7 0 R 8 0 R]>>endobj
+4 0 obj<</Length 41>>stream
+BT/Helv 10 Tf 22 206 Td(marked text)Tj ET
+endstream endobj
+5 0 obj<</Subtype/FreeText/F 4/IT/FreeTextTypewriter/Contents(FreeText content)/DA(/Helv 9 Tf 0 g)/Rect[20 20 88 30]
+/AP<</N 10 0 R>>>>endobj
+6 0 obj<</Subtype/FreeText/F 4/Border[0 0 0]/Contents(doesn't work)/DA(/Cour 12 Tf 0 g)/Rect[20 60 87 76.3]
+/AP<</N 10 0 R>>>>endobj
+7 0 obj<</Subtype/FreeText/F 4/Border[0 0 0]/DA(/Helv 10 Tf 0 g)/Rect[20 100 88 110]/AP<</N 10 0 R>>>>endobj
+8 0 obj<</Subtype/Square/F 4/C[1 1 .5]/IC[1 1 .5]/Rect[20 200 88 220]/AP<</N 11 0 R>>>>endobj
+9 0 obj<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>/ExtGState<</X<</BM/Multiply>>>>>>endobj
+10 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 68 10]/Resources 9 0 R/Length 49>>stream
+BT /Helv 9 Tf 0 2 Td (FreeText content) Tj ET   
+endstream endobj
+11 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 68 20]/Resources 9 0 R/Length 33>>stream
+/X gs 1 1 .5 rg 0 0 68 20 re f   
+endstream endobj
+trailer<</Root 1 0 R>>
+)";
+
 struct Restyled : AnnotationsTest {
     // Whether letters stand in a part of the page that has no border.
     static bool HasInk(const Picture& picture, int left, int bottom, int right, int top)
@@ -17,6 +40,27 @@ struct Restyled : AnnotationsTest {
         return false;
     }
 };
+
+TEST_F(Restyled, NotesOfOtherProgramsKeepTheirText)
+{
+    const std::function<int32_t(int32_t)> changes[] = {
+        [&](int32_t annot) { return pdfSetAnnotBorderWidth(pdf, annot, 0.5); },
+        [&](int32_t annot) { return pdfSetAnnotColor(pdf, annot, PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0xFF); }};
+    for (const auto& change : changes) {
+        pdfEndPage(pdf);
+        Create();
+        pdfOpenImportBuffer(pdf, kNotes.data(), static_cast<uint32_t>(kNotes.size()), 0, nullptr);
+        ASSERT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
+        for (int32_t annot = 0; annot < 4; ++annot) EXPECT_EQ(change(annot), 1);
+        Close();
+        const Picture picture(file);
+        EXPECT_TRUE(HasInk(picture, 60, 22, 86, 28)) << "its box is as wide as its text, and tells no border";
+        EXPECT_TRUE(HasInk(picture, 62, 62, 85, 74)) << "it was set in a narrower font than it names";
+        EXPECT_TRUE(HasInk(picture, 22, 102, 86, 108)) << "nothing but its appearance has the text";
+        EXPECT_TRUE(HasInk(picture, 22, 203, 86, 217)) << "it marks text";
+    }
+    EXPECT_THAT(Show("pages/1/Annots/3/DA"), HasSubstr("1 0 0 rg")) << "for viewers that draw it anew";
+}
 
 TEST_F(Restyled, TextBoxesStayWithoutABorder)
 {

@@ -4,6 +4,8 @@
 #include "pdf/content/shapes.h"
 #include "pdf/content/stack.h"
 
+#include <algorithm>
+
 namespace Corvane {
 
 void CPDFCircleAnnot::CreateAppearance(CPDFCore& core)
@@ -11,7 +13,7 @@ void CPDFCircleAnnot::CreateAppearance(CPDFCore& core)
     if (IsCloudy) return;
     BuildAppearance(core, [&](CPDFStack& stack, TSize size) {
         if (!(size.Width > 0 && size.Height > 0)) return;
-        SetOpacity(core, stack, Opacity);
+        SetTransparency(core, stack, std::min(Opacity, OldOpacity), Multiplies);
         const TShapePainter painter(stack, *this);
         const double width = size.Width - Border.Width;
         const double height = size.Height - Border.Width;

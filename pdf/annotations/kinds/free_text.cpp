@@ -1,12 +1,15 @@
 #include "pdf/annotations/kinds/free_text.h"
 
+#include "font/font_text.h"
 #include "pdf/annotations/painting.h"
-#include "pdf/content/stack.h"
+#include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
+#include "pdf/pages/template.h"
 #include "pdf/text/text.h"
 #include "pdf/writer/entry_writer.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace Corvane {
@@ -19,6 +22,64 @@ namespace {
 constexpr double kSizePerHeight = 0.8;
 constexpr double kLargestSize = 12;
 
+constexpr double kLeastShare = 0.5; // of its size, to which text is shrunk
+constexpr double kTolerance = 0.01; // for boxes that are just as high as their text
+
+bool IsBlank(std::u16string_view text)
+{
+    return text.find_first_not_of(u" \t\r\n\u00A0") == text.npos;
+}
+
+// Chinese and Japanese lines break behind any character.
+double LongestWord(IFont& font, std::u16string_view text)
+{
+    constexpr char16_t kFirstIdeograph = 0x2E80;
+    double longest = 0;
+    for (size_t begin = 0, i = 0; i <= text.size(); ++i) {
+        if (i < text.size() && text[i] > ' ' && text[i] != '-' && text[i] < kFirstIdeograph) continue;
+        longest = std::max(longest, DRV_FONT::GetTextWidth(font, text.substr(begin, i - begin)));
+        begin = i + 1;
+    }
+    return longest;
+}
+
+struct TFitting {
+    double Size;
+    double Rise = 0; // that shows what reaches below the last line
+};
+
+// How a text is set so that it has room, which may have been set in another font before, or more tightly. Nothing when
+// it would be hard to read.
+std::optional<TFitting> FitText(CPDFCore& core, TTextFont font, std::u16string_view text, TSize room)
+{
+    std::optional<TFitting> fitting;
+    if (IsBlank(text) || !(room.Width > 0 && room.Height > 0)) return fitting;
+    CPDFTemplate scratch(0);
+    core.In<CPDFDrawing>().DrawPlain(scratch, [&](CPDFStack& stack) {
+        const auto excess = [&](double size) {
+            stack.State.Font = {font.Font, size};
+            return core.In<CPDFText>().GetFTextHeightEx(room.Width, PDF_FTEXT_NO_COMMANDS, text) - room.Height;
+        };
+        const double least = font.Size * kLeastShare;
+        double size = font.Size;
+        // A word that is much wider was broken before, too.
+        const double wordSize = size * room.Width / LongestWord(font.Get(), text);
+        if (wordSize >= least) size = std::min(size, wordSize);
+        if (excess(size) > kTolerance) {
+            double tooLarge = std::exchange(size, least);
+            if (excess(size) > kTolerance) return;
+            constexpr int kSteps = 8;
+            for (int i = 0; i < kSteps; ++i) {
+                const double middle = (size + tooLarge) / 2;
+                (excess(middle) > kTolerance ? tooLarge : size) = middle;
+            }
+        }
+        const double below = excess(size), descent = std::max(Descent(*font.Font), 0.0);
+        fitting = {size, std::clamp(below + descent, 0.0, descent)};
+    });
+    return fitting;
+}
+
 } // namespace
 
 void CPDFFreeTextAnnot::SetBorderColor(TPackedColor color)
@@ -28,13 +89,15 @@ void CPDFFreeTextAnnot::SetBorderColor(TPackedColor color)
         none.Width = 0;
         return SetBorder(std::move(none));
     }
-    ChangeColor(Text.TextColor, "/DS", color);
+    if (color != Text.TextColor) RemoveEntry("/DS");
+    ChangeColor(Text.TextColor, "/DA", color);
 }
 
 void CPDFFreeTextAnnot::SetContents(CString contents)
 {
     CPDFMarkupAnnot::SetContents(std::move(contents));
     DeleteAppearance();
+    m_hasNewText = true;
 }
 
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
@@ -43,22 +106,32 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
     if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
     IFont& font = IsNew ? *Text.Font : FontForText(core, Text.Font, text);
     // The old appearance is better than one that lacks characters.
-    if (!IsNew && !Appearances.IsEmpty() && !ShowsText(font, text)) return SetChanged(false);
+    const bool hasOldAppearance = !IsNew && !Appearances.IsEmpty();
+    if (hasOldAppearance && !ShowsText(font, text)) return SetChanged(false);
     if (Flags & PDF_ANNOT_FLAG_NO_ROTATE) Rotation = 0;
-    RemoveEntry("/DA");
-    BuildAppearance(core, [&](CPDFStack& stack, TSize size) {
-        PaintBorderAndBackground(stack, *this, size);
-        const double margin = Border.Width;
-        const double width = size.Width - 2 * margin;
-        if (Contents->IsEmpty() || !(width > 0 && size.Height > 0)) return;
 
-        stack.State.Font = {&font,
-                            Text.FontSize > 0 ? Text.FontSize : std::min(kSizePerHeight * size.Height, kLargestSize)};
+    const double margin = Border.Width;
+    const TSize size = GetRotatedSize(Rotation);
+    const TSize room{size.Width - 2 * margin, size.Height - 2 * margin};
+    TFitting fitting{Text.FontSize > 0 ? Text.FontSize : std::min(kSizePerHeight * size.Height, kLargestSize)};
+    if (!IsNew && !m_hasNewText) {
+        const auto whole = FitText(core, {&font, fitting.Size}, text, room);
+        if (hasOldAppearance && !whole) return SetChanged(false);
+        fitting = whole.value_or(fitting);
+    }
+
+    RemoveEntry("/DA");
+    BuildAppearance(core, [&](CPDFStack& stack, TSize) {
+        SetTransparency(core, stack, OldOpacity, Multiplies);
+        PaintBorderAndBackground(stack, *this, size);
+        if (text.empty() || !(room.Width > 0 && size.Height > 0)) return;
+        stack.State.Font = {&font, fitting.Size};
         SetFill(stack, Text.TextColor);
         const int32_t alignment =
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
-        core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin, width, -1, alignment | PDF_FTEXT_NO_COMMANDS,
-                                         Contents->UTF16());
+        core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin + fitting.Rise, room.Width, -1,
+                                         alignment | PDF_FTEXT_NO_COMMANDS,
+                                         text);
     });
 }
 

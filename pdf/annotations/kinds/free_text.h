@@ -22,6 +22,8 @@ public:
 private:
     void CreateAppearance(CPDFCore& core) override;
     void WriteEntries(CEntryWriter& entries) const override;
+
+    bool m_hasNewText = false; // from the host, which chose the box for another one
 };
 
 } // namespace Corvane

@@ -202,8 +202,13 @@ void CPDFLineAnnot::CreateAppearance(CPDFCore& core)
                Parms.LeaderLength + side * Parms.LeaderOffset};
 
     std::optional<TCaption> caption;
-    if (Parms.Caption && !Contents->IsEmpty())
-        caption = PlaceCaption(*this, {&FontForText(core, m_captionFont, Contents->UTF16()), m_captionSize}, line);
+    if (Parms.Caption && !Contents->IsEmpty()) {
+        const std::u16string text = Contents->UTF16();
+        IFont& font = FontForText(core, m_captionFont, text);
+        // The old appearance is better than one that lacks characters.
+        if (!IsNew && !Appearances.IsEmpty() && !ShowsText(font, text)) return SetChanged(false);
+        caption = PlaceCaption(*this, {&font, m_captionSize}, line);
+    }
 
     CFigure figure(Border.Width);
     FitEndings(figure, line.Length - (caption && caption->Meets(line) ? caption->Box.Right - caption->Box.Left : 0));

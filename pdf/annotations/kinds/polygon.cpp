@@ -3,6 +3,7 @@
 #include "pdf/annotations/painting.h"
 #include "pdf/writer/entry_writer.h"
 
+#include <algorithm>
 #include <iterator>
 
 namespace Corvane {
@@ -42,7 +43,7 @@ std::vector<TPoint> CPDFPolygonAnnot::Points() const
 void CPDFPolygonAnnot::CreateAppearance(CPDFCore& core)
 {
     const auto points = Points();
-    if (points.size() < 2) return;
+    if (points.size() < 2 || IsLabelled) return;
     CFigure figure(Border.Width);
     if (Type() == PDF_ANNOT_POLYGON) {
         figure.Add(CFigure::TShape::Closed, points);
@@ -59,7 +60,7 @@ void CPDFPolygonAnnot::ShowFigure(CPDFCore& core, const CFigure& figure,
 {
     Change(Rect, figure.Bounds(), "/Rect");
     BuildAppearance(core, Rect, 0, [&](CPDFStack& stack) {
-        SetOpacity(core, stack, Opacity);
+        SetTransparency(core, stack, std::min(Opacity, OldOpacity), Multiplies);
         const TShapePainter painter(stack, *this);
         if (drawMore) drawMore(stack);
         figure.Draw(stack, painter);

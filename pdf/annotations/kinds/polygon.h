@@ -15,6 +15,7 @@ class CPDFPolygonAnnot : public CPDFMarkupAnnot
 public:
     std::vector<float> Vertices;       // x and y in turn
     std::array<int32_t, 2> LineEnds{}; // PDF_LINE_END_...
+    bool IsLabelled = false; // an imported appearance tells what it measures, which the library can't draw
 
     using CPDFMarkupAnnot::CPDFMarkupAnnot;
 
