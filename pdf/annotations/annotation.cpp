@@ -123,14 +123,22 @@ void CPDFBaseAnnot::AddAction(int32_t event, IAction& action)
 
 void CPDFBaseAnnot::MoveTo(const TFloatRect& rect)
 {
+    constexpr double kSameLength = 0.01;
+    const TSize before = GetRotatedSize(0);
     TransformPoints(RectToRect(Rect, rect));
     Change(Rect, rect, "/Rect");
-    if (m_built && m_built == GetAppearanceTemplate()) SetChanged();
+    const TSize after = GetRotatedSize(0);
+    const bool isResized = std::hypot(after.Width - before.Width, after.Height - before.Height) > kSameLength;
+    // What the host has drawn can only be stretched.
+    const CPDFTemplate* const appearance = GetAppearanceTemplate();
+    if (appearance && (appearance == m_built || (isResized && appearance->AsRead()))) SetChanged();
 }
 
 void CPDFBaseAnnot::ScaleWithPage(double x, double y)
 {
+    const bool isChanged = m_isChanged;
     MoveTo(TransformRectBBox(Rect, {x, 0, 0, y, 0, 0}));
+    m_isChanged = isChanged;
     m_scale = {m_scale.Width * x, m_scale.Height * y};
 }
 

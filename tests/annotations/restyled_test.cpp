@@ -78,6 +78,19 @@ TEST_F(Restyled, TextBoxesStayWithoutABorder)
     }
 }
 
+TEST_F(Restyled, AreDrawnAnewInAnotherSize)
+{
+    pdfFreeTextAnnotA(pdf, 50, 700, 120, 20, "A", "Please check this", 0);
+    AddSquare(50, 500);
+    Reopen();
+    pdfEditPage(pdf, 1);
+    pdfChangeAnnotPos(pdf, 0, 50, 620, 120, 100);
+    pdfChangeAnnotPos(pdf, 1, 50, 300, 100, 250);
+    Finish();
+    EXPECT_EQ(Show("pages/1/Annots/1/AP/N/BBox"), "[0 0 120 100]");
+    EXPECT_EQ(Picture(file).At(100, 308), (TPixel{255, 255, 0})) << "its border is as wide as before";
+}
+
 TEST_F(Restyled, ColorsComeBackAsTheyWereSet)
 {
     pdfSetAnnotColor(pdf, AddSquare(), PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0x2A2952);
