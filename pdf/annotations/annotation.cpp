@@ -138,8 +138,18 @@ void CPDFBaseAnnot::ScaleWithPage(double x, double y)
 {
     const bool isChanged = m_isChanged;
     MoveTo(TransformRectBBox(Rect, {x, 0, 0, y, 0, 0}));
+    ScaleLengths(static_cast<float>(std::min(x, y)));
     m_isChanged = isChanged;
     m_scale = {m_scale.Width * x, m_scale.Height * y};
+}
+
+void CPDFBaseAnnot::ScaleLengths(float factor)
+{
+    if (!(Border.Width > 0) || (Border.IsUntold && Kind().Subtype == "/Link")) return;
+    TAnnotBorder border = Border;
+    border.Width *= factor;
+    for (float& length : border.Dash) length *= factor;
+    SetBorder(std::move(border));
 }
 
 void CPDFBaseAnnot::TransformPoints(const CMatrix& matrix)

@@ -82,7 +82,8 @@ public:
 
     // Gives it another rectangle and takes its points along.
     virtual void MoveTo(const TFloatRect& rect);
-    // The same for the page that it lies on, which was scaled with its appearance.
+    // The same for the page that it lies on, which was scaled with its appearance. The lengths that the next one
+    // is drawn with follow, too.
     void ScaleWithPage(double x, double y);
     // The sides of the rectangle as a drawing sees them that is turned so far.
     TSize GetRotatedSize(int32_t rotation) const;
@@ -121,6 +122,8 @@ protected:
     // The same from the origin on with the size and the rotation of the annotation.
     void BuildAppearance(CPDFCore& core, const std::function<void(CPDFStack&, TSize)>& draw);
 
+    // Applies a factor to its border and to all other lengths that it's drawn with.
+    virtual void ScaleLengths(float factor);
     // Applies to its points what happens to its rectangle.
     virtual void TransformPoints(const DOCDRV::CMatrix& matrix);
     // Stores a colour in the place of the kept entry of that key.

@@ -479,10 +479,7 @@ CBaseObject* ImportWidget(CImporter& importer, const CFileValue& value, const TI
     CPDFBaseField* const widget = CFormReader(importer).AddWidget(value);
     if (!widget) return nullptr;
     widget->Page = &page.Page;
-    if (page.ScaleX != 1 || page.ScaleY != 1) {
-        widget->ScaleWithPage(page.ScaleX, page.ScaleY);
-        widget->ScaleText(std::min(page.ScaleX, page.ScaleY));
-    }
+    if (page.ScaleX != 1 || page.ScaleY != 1) widget->ScaleWithPage(page.ScaleX, page.ScaleY);
     return widget;
 }
 

@@ -91,6 +91,20 @@ TEST_F(Restyled, AreDrawnAnewInAnotherSize)
     EXPECT_EQ(Picture(file).At(100, 308), (TPixel{255, 255, 0})) << "its border is as wide as before";
 }
 
+TEST_F(Restyled, BordersAndTextFollowTheScaleOfTheirPage)
+{
+    pdfSetFontA(pdf, "Helvetica", 0, 12, 0, PDF_CP_1252);
+    pdfFreeTextAnnotA(pdf, 50, 700, 160, 34, "A", "The total isn't right, please ask the supplier", 0);
+    AddSquare();
+    pdfCreateTextField(pdf, "field", -1, 0, 0, 50, 500, 100, 20);
+    Reopen(0.5);
+    Close();
+    EXPECT_THAT(Show("pages/1/Annots/1/DA"), HasSubstr(" 6 Tf"));
+    const std::pair<const char*, const char*> borders[] = {{"1", "[0 0 .5]"}, {"2", "[0 0 2]"}, {"4", "[0 0 .5]"}};
+    for (const auto& [annot, border] : borders)
+        EXPECT_EQ(Show(std::string("pages/1/Annots/") + annot + "/Border"), border);
+}
+
 TEST_F(Restyled, ColorsComeBackAsTheyWereSet)
 {
     pdfSetAnnotColor(pdf, AddSquare(), PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0x2A2952);

@@ -100,6 +100,13 @@ void CPDFFreeTextAnnot::SetContents(CString contents)
     m_hasNewText = true;
 }
 
+void CPDFFreeTextAnnot::ScaleLengths(float factor)
+{
+    CPDFMarkupAnnot::ScaleLengths(factor);
+    Text.FontSize *= factor;
+    if (Text.Font) RemoveEntry("/DA");
+}
+
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
     const std::u16string text = Contents->UTF16();

@@ -21,6 +21,7 @@ public:
 
 private:
     void CreateAppearance(CPDFCore& core) override;
+    void ScaleLengths(float factor) override;
     void WriteEntries(CEntryWriter& entries) const override;
 
     bool m_hasNewText = false; // from the host, which chose the box for another one

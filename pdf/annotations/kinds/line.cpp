@@ -18,6 +18,7 @@ using TShape = CFigure::TShape;
 namespace {
 
 constexpr int32_t kCaptionOnTop = 1;
+constexpr std::string_view kParmKeys[] = {"/Cap", "/CO", "/CP", "/LL", "/LLE", "/LLO"};
 
 // The line itself, in coordinates that run from its first point to the second. So does everything below.
 struct TLine {
@@ -135,7 +136,7 @@ void CPDFLineAnnot::SetLineEnds(int32_t start, int32_t end)
 
 void CPDFLineAnnot::SetLineParams(const TLineAnnotParms* parms)
 {
-    for (const std::string_view key : {"/Cap", "/CO", "/CP", "/LL", "/LLE", "/LLO"}) RemoveEntry(key);
+    for (const std::string_view key : kParmKeys) RemoveEntry(key);
     SetChanged();
     if (!parms) {
         Parms = {};
@@ -177,6 +178,16 @@ void CPDFLineAnnot::FillRecord(TAnnotRecordEx& record, const CPDFCore& core) con
     record.LeaderLength = Parms.LeaderLength;
     record.LeaderExtension = Parms.LeaderExtension;
     record.LeaderOffset = Parms.LeaderOffset;
+}
+
+void CPDFLineAnnot::ScaleLengths(float factor)
+{
+    CPDFPolygonAnnot::ScaleLengths(factor);
+    for (const std::string_view key : kParmKeys) RemoveEntry(key);
+    for (float* const length : {&Parms.CaptionOffsetX, &Parms.CaptionOffsetY, &Parms.LeaderLength,
+                                &Parms.LeaderExtension, &Parms.LeaderOffset})
+        *length *= factor;
+    m_captionSize *= factor;
 }
 
 void CPDFLineAnnot::FitEndings(const CFigure& figure, double room)

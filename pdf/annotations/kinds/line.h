@@ -25,6 +25,7 @@ public:
 private:
     void SetIntent(std::string_view intent);
     void CreateAppearance(CPDFCore& core) override;
+    void ScaleLengths(float factor) override;
     // Turns arrows around as long as they don't fit between the ends.
     void FitEndings(const CFigure& figure, double room);
     void WriteEntries(CEntryWriter& entries) const override;

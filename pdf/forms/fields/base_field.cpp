@@ -213,12 +213,13 @@ void CPDFBaseField::ChangeDefaultAppearance(const std::function<void(TDefaultApp
     if (isChanged) top.LookChanged();
 }
 
-void CPDFBaseField::ScaleText(double factor)
+void CPDFBaseField::ScaleLengths(float factor)
 {
+    CPDFBaseAnnot::ScaleLengths(factor);
     const TDefaultAppearance* const look = GetDefaultAppearance();
     if (!look || !(look->FontSize > 0)) return;
     DefaultAppearance = TDefaultAppearance(*look);
-    DefaultAppearance->FontSize *= static_cast<float>(factor);
+    DefaultAppearance->FontSize *= factor;
     if (DefaultAppearance->Font) RemoveEntry("/DA");
 }
 

@@ -87,8 +87,6 @@ public:
     const TDefaultAppearance* GetDefaultAppearance() const;
     // Changes that of its holder, unless it has one of its own, and those of the fields below.
     void ChangeDefaultAppearance(const std::function<void(TDefaultAppearance&)>& change);
-    // For one whose rectangle was scaled. The appearance follows that by itself.
-    void ScaleText(double factor);
     virtual int32_t GetTextAlign() const;
     void SetTextAlign(int32_t align);
 
@@ -138,6 +136,7 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 protected:
+    void ScaleLengths(float factor) override;
     // Whether the text can be drawn with all its letters.
     virtual bool HasLetters(CPDFCore& core, std::u16string_view text) const;
     // Comes first where an appearance with text is drawn. Nothing when the one from its file stays, as only that has
