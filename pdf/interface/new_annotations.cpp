@@ -1,5 +1,7 @@
 #include "pdf/annotations/new_annotations.h"
 
+#include "font/encodings/text_code_pages.h"
+#include "font/font.h"
 #include "pdf/actions/actions.h"
 #include "pdf/actions/go_to_actions.h"
 #include "pdf/annotations/kinds/link.h"
@@ -8,6 +10,10 @@
 #include "pdf/interface/arguments.h"
 #include "pdf/interface/guard.h"
 #include "pdf/navigation/destinations.h"
+
+#include <algorithm>
+#include <concepts>
+#include <utility>
 
 using namespace Corvane;
 
@@ -38,11 +44,27 @@ int32_t StampAnnot(IPDF* pdf, const TAnnotPlace& place, TTexts<Char> texts, int3
     return Value(pdf, "StampAnnot", [&](CPDFCore& core) { return AddStamp(core, place, texts.Read(pdf), stamp); });
 }
 
+// The text of a box is set in the active font, so an 8-bit one is in the font's code page.
+DOCDRV::CString TextInFont(IPDF* pdf, const char* text)
+{
+    const auto& core = static_cast<const CPDFCore&>(*pdf);
+    const IFont* const font = core.In<CPDFDrawing>().State().Font.Font;
+    const bool hasOtherPage = font && font->CodePage != PDF_CP_1252 && font->CodePage != PDF_CP_SYMBOL;
+    if (!text || !hasOtherPage || core.Settings.IsUTF8()) return Text(pdf, text);
+    auto converted = DOCDRV::CodePageToUTF16(font->CodePage, text);
+    if (!converted) return Text(pdf, text);
+    std::ranges::replace(*converted, u'\0', u'?');
+    return DOCDRV::CString(*converted);
+}
+
 template <class Char>
 int32_t FreeTextAnnot(IPDF* pdf, const TAnnotPlace& place, TTexts<Char> texts, int32_t align)
 {
-    return Value(pdf, "FreeTextAnnot",
-                 [&](CPDFCore& core) { return AddFreeText(core, place, texts.Read(pdf), align); });
+    return Value(pdf, "FreeTextAnnot", [&](CPDFCore& core) {
+        TRemark remark = texts.Read(pdf);
+        if constexpr (std::same_as<Char, char>) remark.Contents = TextInFont(pdf, texts.Contents);
+        return AddFreeText(core, place, std::move(remark), align);
+    });
 }
 
 template <class Char>

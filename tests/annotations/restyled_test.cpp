@@ -1,4 +1,5 @@
 #include "tests/annotations/annotations_test.h"
+#include "tests/font_files.h"
 #include "tests/picture.h"
 
 using namespace testing;
@@ -103,6 +104,19 @@ TEST_F(Restyled, BordersAndTextFollowTheScaleOfTheirPage)
     const std::pair<const char*, const char*> borders[] = {{"1", "[0 0 .5]"}, {"2", "[0 0 2]"}, {"4", "[0 0 .5]"}};
     for (const auto& [annot, border] : borders)
         EXPECT_EQ(Show(std::string("pages/1/Annots/") + annot + "/Border"), border);
+}
+
+TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
+{
+    pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+    const std::pair<int32_t, const char*> texts[] = {{PDF_CP_1250, "\xA3\xF3\x64\x9F"}, {PDF_CP_850, "Gr\x94\xE1\x65"}};
+    for (const auto& [codePage, text] : texts) {
+        pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, codePage);
+        pdfFreeTextAnnotA(pdf, 50, 700 - codePage, 160, 20, "A", text, 0);
+    }
+    EXPECT_EQ(std::u16string(Record(0).ContentsW), u"Łódź");
+    Finish();
+    EXPECT_THAT(file.Text(), AllOf(HasSubstr("Łódź"), HasSubstr("Größe")));
 }
 
 TEST_F(Restyled, ColorsComeBackAsTheyWereSet)

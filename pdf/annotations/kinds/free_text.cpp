@@ -1,5 +1,6 @@
 #include "pdf/annotations/kinds/free_text.h"
 
+#include "font/encodings/text_code_pages.h"
 #include "font/font_text.h"
 #include "pdf/annotations/painting.h"
 #include "pdf/content/drawing.h"
@@ -10,6 +11,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <string>
 #include <utility>
 
 namespace Corvane {
@@ -41,6 +43,15 @@ double LongestWord(IFont& font, std::u16string_view text)
         begin = i + 1;
     }
     return longest;
+}
+
+// A text in the codes of a font that the host has chosen with another code page than the usual one: the first
+// characters of UTF-16 text are taken for codes there. Empty where that isn't so, and when the font lacks some.
+std::string CodesOf(const IFont& font, std::u16string_view text)
+{
+    if (font.CodePage == PDF_CP_1252 || font.Info().EncodingMode != DRV_FONT::TEncodingMode::SingleByte) return {};
+    std::string codes = UTF16ToCodePage(text, font.Codes());
+    return codes.find('\0') == codes.npos ? codes : std::string();
 }
 
 struct TFitting {
@@ -136,9 +147,10 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         SetFill(stack, Text.TextColor);
         const int32_t alignment =
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
+        const std::string codes = IsNew ? CodesOf(font, text) : std::string();
         core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin + fitting.Rise, room.Width, -1,
                                          alignment | PDF_FTEXT_NO_COMMANDS,
-                                         text);
+                                         codes.empty() ? TextView(text) : TextView(codes));
     });
 }
 
