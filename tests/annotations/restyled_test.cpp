@@ -119,6 +119,18 @@ TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
     EXPECT_THAT(file.Text(), AllOf(HasSubstr("Łódź"), HasSubstr("Größe")));
 }
 
+TEST_F(Restyled, TextStaysInAFontForUnicode)
+{
+    pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+    pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, PDF_CP_UNICODE);
+    pdfFreeTextAnnotW(pdf, 50, 500, 160, 34, u"A", u"Größe", 0);
+    Reopen();
+    pdfSetAnnotColor(pdf, 0, PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0x0000FF);
+    Close();
+    EXPECT_THAT(OutputOf(std::string("pdffonts ") + file.Path()),
+                AllOf(HasSubstr("DejaVuSans"), Not(HasSubstr("Helv"))));
+}
+
 TEST_F(Restyled, ColorsComeBackAsTheyWereSet)
 {
     pdfSetAnnotColor(pdf, AddSquare(), PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0x2A2952);

@@ -32,6 +32,16 @@ bool IsBlank(std::u16string_view text)
     return text.find_first_not_of(u" \t\r\n\u00A0") == text.npos;
 }
 
+// An embedded composite font takes no new text, but the host may have the one that it was made of.
+IFont& FontForNewText(CPDFCore& core, IFont& font, std::u16string_view text)
+{
+    const CString name(WithoutSubsetTags<char>(font.Info().Name));
+    IFont* original = nullptr;
+    if (font.Info().IsEmbedded && !name.IsEmpty() && !font.PrepareForNewText())
+        original = core.In<CPDFFonts>().SelectFontWithFallback(name, font.Info().Style, {PDF_CP_UNICODE});
+    return FontForText(core, original ? original : &font, text);
+}
+
 // Chinese and Japanese lines break behind any character.
 double LongestWord(IFont& font, std::u16string_view text)
 {
@@ -122,7 +132,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
     const std::u16string text = Contents->UTF16();
     if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
-    IFont& font = IsNew ? *Text.Font : FontForText(core, Text.Font, text);
+    IFont& font = IsNew ? *Text.Font : FontForNewText(core, *Text.Font, text);
     // The old appearance is better than one that lacks characters.
     const bool hasOldAppearance = !IsNew && !Appearances.IsEmpty();
     if (hasOldAppearance && !ShowsText(font, text)) return SetChanged(false);
