@@ -962,7 +962,7 @@ enum { PDF_SOFT_MASK_ALPHA = 0, PDF_SOFT_MASK_LUMINOSITY = 1 };
  * drawn. The backdrop, a colour in the group's colour space, counts for a luminosity mask only. Null when it fails. */
 CORVANE_API ISoftMask* pdfCreateSoftMask(IPDF* pdf, int32_t templateHandle, int32_t maskType, uint32_t backdrop);
 
-/* The opacity of new annotations, 0 to 1. What is drawn on a page takes its opacity from pdfSetExtGState. */
+/* The opacity of new annotations, 0 to 1, but not of text boxes. That of what is drawn comes from pdfSetExtGState. */
 CORVANE_API int32_t pdfSetOpacity(IPDF* pdf, double opacity);
 CORVANE_API double pdfGetOpacity(IPDF* pdf);
 
@@ -2267,9 +2267,9 @@ CORVANE_API int32_t pdfStampAnnotA(IPDF* pdf, int32_t stamp, double x, double y,
 CORVANE_API int32_t pdfStampAnnotW(IPDF* pdf, int32_t stamp, double x, double y, double width, double height,
                                    const char16_t* author, const char16_t* subject, const char16_t* comment);
 
-/* Creates a text box in the active font. The text has the stroke colour, the box the background colour of form fields.
- * align is 0 left, 1 centred or 2 right. Fails without text, when the box is 1 unit wide or high or less, and when the
- * fill colour isn't one of a device colour space. */
+/* Creates a text box in the active font, whose code page 8-bit text is in. The text has the stroke colour, the box the
+ * background colour of form fields. align is 0 left, 1 centred or 2 right. Fails without text, when the box is 1 unit
+ * wide or high or less, and when the fill colour isn't one of a device colour space. */
 CORVANE_API int32_t pdfFreeTextAnnotA(IPDF* pdf, double x, double y, double width, double height, const char* author,
                                       const char* text, int32_t align);
 CORVANE_API int32_t pdfFreeTextAnnotW(IPDF* pdf, double x, double y, double width, double height,
@@ -2597,7 +2597,7 @@ enum { PDF_ANNOT_COLOR_BACKGROUND = 0, PDF_ANNOT_COLOR_BORDER = 1 };
 
 /* Changes a colour (colorType is PDF_ANNOT_COLOR_...) to one of a device colour space. Fails when annotations of this
  * type don't have it. Notes, stamps and others that the library doesn't draw keep the appearance that they came with
- * from a file, so viewers go on showing the old colour. */
+ * from a file, so viewers go on showing the old colour. PDF_NO_COLOR takes the border off a text box, not its text. */
 CORVANE_API int32_t pdfSetAnnotColor(IPDF* pdf, int32_t annot, int32_t colorType, int32_t colorSpace, uint32_t color);
 
 /* Sets how a link looks while it is clicked. Fails for other annotations. */
