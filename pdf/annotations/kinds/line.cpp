@@ -31,6 +31,7 @@ struct TCaption {
     std::vector<std::u16string> Lines;
     TTextFont Font;
     TRect Box;
+    double Rise = 0; // of its baseline above the line, unless it was moved
 
     bool Meets(const TLine& line) const
     {
@@ -64,6 +65,7 @@ TCaption PlaceCaption(const CPDFLineAnnot& annot, const TTextFont& textFont, con
     const double x = line.Length / 2 + annot.Parms.CaptionOffsetX;
     const double baseline = line.Y + rise + annot.Parms.CaptionOffsetY;
     const double above = static_cast<double>(caption.Lines.size() - 1) * textFont.Size;
+    caption.Rise = rise;
     caption.Box = {x - width / 2, baseline + info.Descent * font.Scale(), x + width / 2,
                    baseline + above + info.Ascent * font.Scale()};
     return caption;
@@ -81,12 +83,13 @@ void DrawCaption(CPDFCore& core, CPDFStack& stack, const TCaption& caption, cons
 }
 
 // Leads from the line to a caption that was moved away from it. Empty when it's near enough.
-std::vector<TPoint> Connector(const TLine& line, const TRect& box)
+std::vector<TPoint> Connector(const TLine& line, const TCaption& caption)
 {
+    const TRect& box = caption.Box;
     const double near = line.StartInset;
     const TPoint middle{line.Length / 2, line.Y};
     const TPoint centre{(box.Left + box.Right) / 2, (box.Bottom + box.Top) / 2};
-    const bool isAbove = box.Bottom > line.Y + near;
+    const bool isAbove = box.Bottom > line.Y + std::max(near, caption.Rise);
     const bool isBelow = box.Top < line.Y - near;
     const bool isBefore = box.Right < 0;
 
@@ -113,7 +116,7 @@ void AddLineProper(CFigure& figure, const CMatrix& frame, const TLine& line, con
         if (behind.X < end.X) figure.Add(TShape::Open, {behind, end}, frame);
     } else {
         figure.Add(TShape::Open, {start, end}, frame);
-        if (auto connector = Connector(line, caption->Box); !connector.empty())
+        if (auto connector = Connector(line, *caption); !connector.empty())
             figure.Add(TShape::Open, std::move(connector), frame);
     }
     figure.Add(TShape::Room, {{left, bottom}, {left, top}, {right, top}, {right, bottom}}, frame);
