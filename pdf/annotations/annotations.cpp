@@ -4,6 +4,7 @@
 #include "pdf/actions/actions.h"
 #include "pdf/actions/go_to_actions.h"
 #include "pdf/actions/object_actions.h"
+#include "pdf/annotations/kinds/free_text.h"
 #include "pdf/annotations/kinds/link.h"
 #include "pdf/annotations/kinds/polygon.h"
 #include "pdf/content/drawing.h"
@@ -192,7 +193,8 @@ void CPDFAnnotations::PreparePage(CPDFPage& page)
     std::string now;
     for (CPDFBaseAnnot* const annot : OfPage(page)) {
         if (!annot->IsUsed() || annot->Type() == PDF_ANNOT_WIDGET) continue;
-        annot->UpdateAppearance(m_core);
+        auto* const box = dynamic_cast<CPDFFreeTextAnnot*>(annot);
+        if (!box || !box->IsLeftToViewers(m_core)) annot->UpdateAppearance(m_core);
         const auto* const markup = dynamic_cast<CPDFMarkupAnnot*>(annot);
         if (!markup || !markup->IsNew || !annot->ModDate->empty()) continue;
         if (now.empty()) now = FormatPDFDateTZ(std::time(nullptr));

@@ -9,7 +9,8 @@ namespace {
 constexpr std::string_view kNotes = R"(%PDF-1.7
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 300 300]>>endobj
-3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources 9 0 R/Annots[5 0 R 6 0 R 7 0 R 8 0 R]>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R/Resources 9 0 R/Annots[5 0 R 6 0 R 7 0 R 8 0 R
+<</Subtype/FreeText/Contents<FEFF0645>/DA(/Helv 9 Tf 0 g)/Rect[20 250 88 270]>>]>>endobj
 4 0 obj<</Length 41>>stream
 BT/Helv 10 Tf 22 206 Td(marked text)Tj ET
 endstream endobj
@@ -52,15 +53,17 @@ TEST_F(Restyled, NotesOfOtherProgramsKeepTheirText)
         Create();
         pdfOpenImportBuffer(pdf, kNotes.data(), static_cast<uint32_t>(kNotes.size()), 0, nullptr);
         ASSERT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
-        for (int32_t annot = 0; annot < 4; ++annot) EXPECT_EQ(change(annot), 1);
+        for (int32_t annot = 0; annot < 5; ++annot) EXPECT_EQ(change(annot), 1);
         Close();
-        const Picture picture(file);
+        const Picture picture(file, 1, "-q"); // which has no font with such letters either
         EXPECT_TRUE(HasInk(picture, 60, 22, 86, 28)) << "its box is as wide as its text, and tells no border";
         EXPECT_TRUE(HasInk(picture, 62, 62, 85, 74)) << "it was set in a narrower font than it names";
         EXPECT_TRUE(HasInk(picture, 22, 102, 86, 108)) << "nothing but its appearance has the text";
         EXPECT_TRUE(HasInk(picture, 22, 203, 86, 217)) << "it marks text";
+        EXPECT_EQ(Show("pages/1/Annots/5/AP"), "null") << "viewers have its letters";
     }
-    EXPECT_THAT(Show("pages/1/Annots/3/DA"), HasSubstr("1 0 0 rg")) << "for viewers that draw it anew";
+    for (const char* const path : {"pages/1/Annots/3/DA", "pages/1/Annots/5/DA"})
+        EXPECT_THAT(Show(path), HasSubstr("1 0 0 rg")) << "for viewers that draw it anew";
 }
 
 TEST_F(Restyled, TextBoxesStayWithoutABorder)

@@ -128,6 +128,16 @@ void CPDFFreeTextAnnot::ScaleLengths(float factor)
     if (Text.Font) RemoveEntry("/DA");
 }
 
+bool CPDFFreeTextAnnot::IsLeftToViewers(CPDFCore& core)
+{
+    if (IsNew || m_hasNewText || !Appearances.IsEmpty()) return false;
+    const std::u16string text = Contents->UTF16();
+    IFont& font = Text.Font ? *Text.Font : core.In<CPDFFonts>().SetFormFont("Helvetica");
+    if (ShowsText(FontForNewText(core, font, text), text)) return false;
+    Text.Font = &font; // which its default appearance has to name
+    return true;
+}
+
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
     const std::u16string text = Contents->UTF16();

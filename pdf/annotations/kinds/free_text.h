@@ -18,6 +18,8 @@ public:
     void SetBorderColor(DOCDRV::TPackedColor color) override;
     void SetContents(DOCDRV::CString contents) override;
     IFont* DefaultFont() const override { return FindEntry("/DA") ? nullptr : Text.Font; }
+    // Whether its file left it to viewers to draw a text with letters that the library lacks.
+    bool IsLeftToViewers(CPDFCore& core);
 
 private:
     void CreateAppearance(CPDFCore& core) override;
