@@ -94,6 +94,7 @@ void CPDFBaseAnnot::SetBorderColor(TPackedColor color)
 void CPDFBaseAnnot::ChangeColor(TPackedColor& member, std::string_view key, TPackedColor color)
 {
     if (member == color) return;
+    m_hasLostColor |= color == kNoAnnotColor;
     Change(member, color, key);
     SetChanged();
 }
@@ -131,7 +132,14 @@ void CPDFBaseAnnot::MoveTo(const TFloatRect& rect)
     const bool isResized = std::hypot(after.Width - before.Width, after.Height - before.Height) > kSameLength;
     // What the host has drawn can only be stretched.
     const CPDFTemplate* const appearance = GetAppearanceTemplate();
-    if (appearance && (appearance == m_built || (isResized && appearance->AsRead()))) SetChanged();
+    if (!appearance) return;
+    if (appearance == m_built || (isResized && appearance->AsRead() && IsDrawnAnewInSize())) SetChanged();
+}
+
+const CPDFTemplate* CPDFBaseAnnot::FindOldAppearance() const
+{
+    const CPDFTemplate* const appearance = GetAppearanceTemplate();
+    return appearance == m_built ? nullptr : appearance;
 }
 
 void CPDFBaseAnnot::ScaleWithPage(double x, double y)

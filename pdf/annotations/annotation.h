@@ -126,6 +126,13 @@ protected:
     virtual void ScaleLengths(float factor);
     // Applies to its points what happens to its rectangle.
     virtual void TransformPoints(const DOCDRV::CMatrix& matrix);
+    // The normal appearance, unless it was built here.
+    const CPDFTemplate* FindOldAppearance() const;
+    // Whether the host took one off.
+    bool HasLostColor() const { return m_hasLostColor; }
+    // Whether an appearance from a file gives way to a new one in another size, which shows as much. Others are
+    // stretched.
+    virtual bool IsDrawnAnewInSize() const { return false; }
     // Stores a colour in the place of the kept entry of that key.
     void ChangeColor(DOCDRV::TPackedColor& member, std::string_view key, DOCDRV::TPackedColor color);
 
@@ -135,6 +142,7 @@ protected:
 private:
     const int32_t m_type;
     bool m_isChanged = false;
+    bool m_hasLostColor = false;
     CPDFTemplate* m_built = nullptr; // the appearance that was built last
     TSize m_scale{1, 1};             // of the page since the appearance was drawn
 };

@@ -38,6 +38,18 @@ void CPDFMarkupAnnot::ForEachChild(const Visitor& visit) const
     if (Popup) visit(*Popup);
 }
 
+bool CPDFMarkupAnnot::KeepsOldDrawing(bool drawsText)
+{
+    const CPDFTemplate* const old = IsNew ? nullptr : FindOldAppearance();
+    if (!old) return false;
+    m_oldDrawing = ReadOldDrawing(*old, Contents->UTF16());
+    if (IsCloudy || m_oldDrawing.HasPictures || (m_oldDrawing.Text && !drawsText)) return true;
+    if (HasLostColor()) return false;
+    const bool hasArea = Type() != PDF_ANNOT_LINE && Type() != PDF_ANNOT_POLYLINE;
+    return (m_oldDrawing.Lines && BorderColor().value_or(Color) == kNoAnnotColor) ||
+           (m_oldDrawing.Areas && hasArea && BackColor().value_or(Color) == kNoAnnotColor);
+}
+
 void CPDFMarkupAnnot::WriteEntries(CEntryWriter& entries) const
 {
     CPDFBaseAnnot::WriteEntries(entries);

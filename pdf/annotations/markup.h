@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pdf/annotations/annotation.h"
+#include "pdf/annotations/old_drawing.h"
 
 namespace Corvane {
 
@@ -30,9 +31,7 @@ public:
     bool IsNew = false; // made by the host: without another date it gets that of writing
     DOCDRV::TNameValue Intent;
     float Opacity = 1;
-    // How an imported appearance shows what lies below it, such as marked text. The next one does the same.
-    float OldOpacity = 1;
-    bool Multiplies = false;
+    bool IsCloudy = false; // an imported border that the library can't draw
     CPDFPopUpAnnot* Popup = nullptr;
     const CPDFBaseAnnot* InReplyTo = nullptr;
 
@@ -44,7 +43,14 @@ public:
     void ForEachChild(const Visitor& visit) const override;
 
 protected:
+    // Comes first where a kind draws itself. True when it has an appearance from a file that shows more than the kind
+    // can draw: that one stays. Otherwise the next one mixes with the page as that did.
+    bool KeepsOldDrawing(bool drawsText = false);
+    const TOldDrawing& OldDrawing() const { return m_oldDrawing; }
     void WriteEntries(CEntryWriter& entries) const override;
+
+private:
+    TOldDrawing m_oldDrawing;
 };
 
 } // namespace Corvane

@@ -5,6 +5,8 @@
 #include "pdf/fonts/fonts.h"
 #include "pdf/paint/ext_gstates.h"
 
+#include <algorithm>
+
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -25,15 +27,24 @@ void SetExtGState(CPDFCore& core, CPDFStack& stack, const TExtGState& settings)
     stack.SetExtGState(states.ExtGState(states.Create(settings)));
 }
 
-void SetTransparency(CPDFCore& core, CPDFStack& stack, float opacity, bool multiplies)
+void SetMixing(CPDFCore& core, CPDFStack& stack, const TPaintMixing& areas, const TPaintMixing& lines)
 {
     TExtGState settings;
-    if (multiplies) settings.BlendModes = {TBlendMode::Multiply};
-    if (opacity < 1) {
-        settings.FillAlpha = settings.StrokeAlpha = opacity;
+    if (areas.Multiplies) settings.BlendModes = {TBlendMode::Multiply};
+    if (areas.Opacity < 1 || lines.Opacity < 1) {
+        settings.FillAlpha = areas.Opacity;
+        settings.StrokeAlpha = lines.Opacity;
         settings.TextKnockout = true;
     }
     if (settings != TExtGState()) SetExtGState(core, stack, settings);
+}
+
+void SetMixing(CPDFCore& core, CPDFStack& stack, const TOldDrawing& old, float opacity)
+{
+    TPaintMixing areas = old.AreaMixing(), lines = old.LineMixing();
+    areas.Opacity = std::min(areas.Opacity, opacity);
+    lines.Opacity = std::min(lines.Opacity, opacity);
+    SetMixing(core, stack, areas, lines);
 }
 
 TShapePainter::TShapePainter(CPDFStack& stack, const CPDFBaseAnnot& annot)

@@ -2,6 +2,7 @@
 
 #include "core/graphics/packed_color.h"
 #include "pdf/annotations/annotation.h"
+#include "pdf/annotations/old_drawing.h"
 #include "pdf/paint/ext_gstate.h"
 
 #include <string_view>
@@ -13,7 +14,9 @@ void SetFill(CPDFStack& stack, DOCDRV::TPackedColor color);
 void SetStroke(CPDFStack& stack, DOCDRV::TPackedColor color);
 void SetExtGState(CPDFCore& core, CPDFStack& stack, const TExtGState& settings);
 // For everything that is drawn from then on.
-void SetTransparency(CPDFCore& core, CPDFStack& stack, float opacity, bool multiplies);
+void SetMixing(CPDFCore& core, CPDFStack& stack, const TPaintMixing& areas, const TPaintMixing& lines);
+// The same for a shape, which has an opacity of its own.
+void SetMixing(CPDFCore& core, CPDFStack& stack, const TOldDrawing& old, float opacity);
 
 // How shapes are painted: inside in the colour of an annotation's background, and along their edge like its border.
 struct TShapePainter {

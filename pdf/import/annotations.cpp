@@ -52,15 +52,6 @@ int32_t RotationOfText(std::span<const float> quad)
     return quad.size() < 4 ? 0 : RotationTowards(quad[2] - quad[0], quad[3] - quad[1]);
 }
 
-void ReadTransparency(const CFileValue& annot, CPDFMarkupAnnot& remark)
-{
-    for (const auto& [name, state] : annot["/AP"]["/N"]["/Resources"]["/ExtGState"].Entries()) {
-        const float opacity = state["/ca"].Float().value_or(1);
-        if (opacity > 0) remark.OldOpacity = std::min(remark.OldOpacity, opacity);
-        remark.Multiplies |= state["/BM"].Is("/Multiply") || state["/BM"][0].Is("/Multiply");
-    }
-}
-
 // Each of these reads what one class has more than the others.
 
 void ReadOwn(CImporter&, const CFileValue&, CPDFBaseAnnot&)
@@ -120,8 +111,6 @@ void ReadOwn(CImporter& importer, const CFileValue& value, CPDFFileAttachAnnot& 
 
 void ReadOwn(CImporter&, const CFileValue& value, CPDFCircleAnnot& shape)
 {
-    shape.IsCloudy = value["/BE"]["/S"].Is("/C");
-    ReadTransparency(value, shape);
     // Only dashes show how far it was turned.
     if (const auto matrix = value["/AP"]["/N"]["/Matrix"].Matrix())
         shape.Rotation = RotationTowards(matrix->a, matrix->b);
@@ -137,7 +126,6 @@ void ReadOwn(CImporter& importer, const CFileValue& value, CPDFFreeTextAnnot& bo
     box.Text = ImportDefaultAppearance(importer, value, box);
     box.Alignment = value["/Q"].Int().value_or(0);
     box.Rotation = value["/Rotate"].Int().value_or(0) % 360;
-    ReadTransparency(value, box);
     const bool isTypewritten = box.Intent.Is("FreeTextTypewriter") || box.Intent.Is("FreeTextTypeWriter");
     if (isTypewritten && box.Border.IsUntold) box.Border.Width = 0;
 }
@@ -147,9 +135,6 @@ void ReadOwn(CImporter&, const CFileValue& value, CPDFPolygonAnnot& lines)
     lines.Vertices = value[lines.Type() == PDF_ANNOT_LINE ? "/L" : "/Vertices"].Floats();
     for (size_t i = 0; i < lines.LineEnds.size(); ++i)
         lines.LineEnds[i] = ReadChoice(value["/LE"][i], kLineEnds).value_or(PDF_LINE_END_NONE);
-    ReadTransparency(value, lines);
-    lines.IsLabelled =
-        lines.Intent.Text().ends_with("Dimension") && value["/AP"]["/N"]["/Resources"]["/Font"].IsDictionary();
 }
 
 void ReadOwn(CImporter& importer, const CFileValue& value, CPDFLineAnnot& line)
@@ -171,6 +156,7 @@ void ReadRemark(const CFileValue& value, CPDFMarkupAnnot& remark)
     remark.Subject = value["/Subj"].Text();
     remark.CreationDate = value["/CreationDate"].Text().Ansi();
     remark.Intent = TNameValue(value["/IT"].Name());
+    remark.IsCloudy = value["/BE"]["/S"].Is("/C");
     remark.Opacity = std::clamp(value["/CA"].Float().value_or(1), 0.0f, 1.0f);
 }
 

@@ -30,6 +30,35 @@ endstream endobj
 trailer<</Root 1 0 R>>
 )";
 
+// Each shows something that its entries don't tell: a line to what it's about, styles of text, a cloud, a caption, its
+// colour, the code page of its letters.
+constexpr std::string_view kDrawings = R"(%PDF-1.7
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 300 300]>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/Annots[
+<</Subtype/FreeText/CL[9 9 20 20]/Contents(A)/DA(/F 9 Tf 0 g)/Rect[0 0 68 20]/AP<</N 4 0 R>>>>
+<</Subtype/FreeText/Contents(A B)/DA(/F 9 Tf 0 g)/Rect[0 30 68 50]/AP<</N 5 0 R>>>>
+<</Subtype/Polygon/C[1 0 0]/BE<</S/C/I 1>>/Vertices[9 60 60 60 30 80]/Rect[0 60 68 80]/AP<</N 6 0 R>>>>
+<</Subtype/Square/C[1 0 0]/Rect[0 90 68 110]/AP<</N 4 0 R>>>>
+<</Subtype/Square/Rect[0 120 68 140]/AP<</N 6 0 R>>>>
+<</Subtype/Highlight/QuadPoints[0 170 68 170 0 150 68 150]/Rect[0 150 68 170]/AP<</N 6 0 R>>>>
+<</Subtype/FreeText/Contents<CF>/DA(/F 9 Tf 0 g)/Rect[0 180 68 200]/AP<</N 7 0 R>>>>]>>endobj
+4 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 68 19]/Resources 8 0 R/Length 29>>stream
+BT /F 9 Tf 0 2 Td (A) Tj ET  
+endstream endobj
+5 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 68 19]/Resources 8 0 R/Length 45>>stream
+BT /F 9 Tf 0 2 Td (A) Tj 1 0 0 rg ( B) Tj ET 
+endstream endobj
+6 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 68 19]/Length 20>>stream
+0 0 m 60 20 l S     
+endstream endobj
+7 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 68 19]/Resources 8 0 R/Length 32>>stream
+BT /F 9 Tf 0 2 Td <CF> Tj ET    
+endstream endobj
+8 0 obj<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</Differences[207/afii10033]>>>>>>>>endobj
+trailer<</Root 1 0 R>>
+)";
+
 struct Restyled : AnnotationsTest {
     // Whether letters stand in a part of the page that has no border.
     static bool HasInk(const Picture& picture, int left, int bottom, int right, int top)
@@ -64,6 +93,24 @@ TEST_F(Restyled, NotesOfOtherProgramsKeepTheirText)
     }
     for (const char* const path : {"pages/1/Annots/3/DA", "pages/1/Annots/5/DA"})
         EXPECT_THAT(Show(path), HasSubstr("1 0 0 rg")) << "for viewers that draw it anew";
+}
+
+TEST_F(Restyled, KeepDrawingsThatSayMore)
+{
+    const std::function<int32_t(int32_t)> changes[] = {
+        [&](int32_t annot) { return pdfSetAnnotBorderWidth(pdf, annot, 0.5); },
+        [&](int32_t annot) { return pdfChangeAnnotPos(pdf, annot, 100, annot * 30, 90, 25); }};
+    for (const auto& change : changes) {
+        pdfEndPage(pdf);
+        Create();
+        pdfOpenImportBuffer(pdf, kDrawings.data(), static_cast<uint32_t>(kDrawings.size()), 0, nullptr);
+        ASSERT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
+        pdfEditPage(pdf, 1);
+        for (int32_t annot = 0; annot < 7; ++annot) EXPECT_EQ(change(annot), 1);
+        Finish();
+        for (int annot = 1; annot <= 7; ++annot)
+            EXPECT_THAT(Show("pages/1/Annots/" + std::to_string(annot) + "/AP/N"), HasSubstr("[0 0 68 19]")) << annot;
+    }
 }
 
 TEST_F(Restyled, TextBoxesStayWithoutABorder)

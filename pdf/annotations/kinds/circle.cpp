@@ -4,16 +4,14 @@
 #include "pdf/content/shapes.h"
 #include "pdf/content/stack.h"
 
-#include <algorithm>
-
 namespace Corvane {
 
 void CPDFCircleAnnot::CreateAppearance(CPDFCore& core)
 {
-    if (IsCloudy) return;
+    if (KeepsOldDrawing()) return SetChanged(false);
     BuildAppearance(core, [&](CPDFStack& stack, TSize size) {
         if (!(size.Width > 0 && size.Height > 0)) return;
-        SetTransparency(core, stack, std::min(Opacity, OldOpacity), Multiplies);
+        SetMixing(core, stack, OldDrawing(), Opacity);
         const TShapePainter painter(stack, *this);
         const double width = size.Width - Border.Width;
         const double height = size.Height - Border.Width;

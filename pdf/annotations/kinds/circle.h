@@ -8,12 +8,12 @@ namespace Corvane {
 class CPDFCircleAnnot : public CPDFMarkupAnnot
 {
 public:
-    bool IsCloudy = false; // an imported border that the library can't draw, so that the appearance stays
-
     using CPDFMarkupAnnot::CPDFMarkupAnnot;
 
 private:
     void CreateAppearance(CPDFCore& core) override;
+    // One that keeps off the edges of its rectangle would fill it.
+    bool IsDrawnAnewInSize() const override { return !FindEntry("/RD"); }
 };
 
 } // namespace Corvane

@@ -138,8 +138,21 @@ bool CPDFFreeTextAnnot::IsLeftToViewers(CPDFCore& core)
     return true;
 }
 
+// Where the text has a style of its own, or another font than the default one, that appearance alone tells it.
+bool CPDFFreeTextAnnot::IsDrawnAnewInSize() const
+{
+    return !FindEntry("/DS") && !FindEntry("/RC") && Text.Font && Text.Font->PrepareForNewText() &&
+           ShowsText(*Text.Font, Contents->UTF16());
+}
+
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
+    if (KeepsOldDrawing(true)) return SetChanged(false);
+    if (FindOldAppearance()) {
+        const TOldDrawing& old = OldDrawing();
+        if (old.HasStyledText || old.HasOtherLetters || FindEntry("/CL")) return SetChanged(false);
+        if (Border.IsUntold && !old.Lines) Border.Width = 0;
+    }
     const std::u16string text = Contents->UTF16();
     if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
     IFont& font = IsNew ? *Text.Font : FontForNewText(core, *Text.Font, text);
@@ -160,9 +173,14 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 
     RemoveEntry("/DA");
     BuildAppearance(core, [&](CPDFStack& stack, TSize) {
-        SetTransparency(core, stack, OldOpacity, Multiplies);
+        const TPaintMixing ground = OldDrawing().AreaMixing(), ink = OldDrawing().TextMixing();
+        SetMixing(core, stack, ground, ink);
         PaintBorderAndBackground(stack, *this, size);
         if (text.empty() || !(room.Width > 0 && size.Height > 0)) return;
+        if (ink != ground) {
+            const TBlendMode blendMode = ink.Multiplies ? TBlendMode::Multiply : TBlendMode::Normal;
+            SetExtGState(core, stack, {.BlendModes = {blendMode}, .FillAlpha = ink.Opacity});
+        }
         stack.State.Font = {&font, fitting.Size};
         SetFill(stack, Text.TextColor);
         const int32_t alignment =

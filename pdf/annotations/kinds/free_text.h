@@ -23,6 +23,7 @@ public:
 
 private:
     void CreateAppearance(CPDFCore& core) override;
+    bool IsDrawnAnewInSize() const override;
     void ScaleLengths(float factor) override;
     void WriteEntries(CEntryWriter& entries) const override;
 

@@ -3,7 +3,6 @@
 #include "pdf/annotations/painting.h"
 #include "pdf/writer/entry_writer.h"
 
-#include <algorithm>
 #include <iterator>
 
 namespace Corvane {
@@ -43,7 +42,8 @@ std::vector<TPoint> CPDFPolygonAnnot::Points() const
 void CPDFPolygonAnnot::CreateAppearance(CPDFCore& core)
 {
     const auto points = Points();
-    if (points.size() < 2 || IsLabelled) return;
+    if (points.size() < 2) return;
+    if (KeepsOldDrawing()) return SetChanged(false);
     CFigure figure(Border.Width);
     if (Type() == PDF_ANNOT_POLYGON) {
         figure.Add(CFigure::TShape::Closed, points);
@@ -60,7 +60,7 @@ void CPDFPolygonAnnot::ShowFigure(CPDFCore& core, const CFigure& figure,
 {
     Change(Rect, figure.Bounds(), "/Rect");
     BuildAppearance(core, Rect, 0, [&](CPDFStack& stack) {
-        SetTransparency(core, stack, std::min(Opacity, OldOpacity), Multiplies);
+        SetMixing(core, stack, OldDrawing(), Opacity);
         const TShapePainter painter(stack, *this);
         if (drawMore) drawMore(stack);
         figure.Draw(stack, painter);

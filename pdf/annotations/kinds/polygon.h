@@ -15,7 +15,6 @@ class CPDFPolygonAnnot : public CPDFMarkupAnnot
 public:
     std::vector<float> Vertices;       // x and y in turn
     std::array<int32_t, 2> LineEnds{}; // PDF_LINE_END_...
-    bool IsLabelled = false; // an imported appearance tells what it measures, which the library can't draw
 
     using CPDFMarkupAnnot::CPDFMarkupAnnot;
 
@@ -32,6 +31,7 @@ protected:
 
 private:
     void CreateAppearance(CPDFCore& core) override;
+    bool IsDrawnAnewInSize() const override { return true; }
     void TransformPoints(const DOCDRV::CMatrix& matrix) override;
 };
 

@@ -108,6 +108,7 @@ std::vector<TFloatRect> CPDFHighlightAnnot::UprightAreas() const
 
 void CPDFHighlightAnnot::CreateAppearance(CPDFCore& core)
 {
+    if (KeepsOldDrawing()) return SetChanged(false);
     if (QuadPoints->size() < kCoordsOfQuad) MarkRect();
     std::vector<TFloatRect> areas = UprightAreas();
     if (areas.empty()) return BuildAppearance(core, [](CPDFStack&, TSize) {});

@@ -1,0 +1,164 @@
+#include "pdf/annotations/old_drawing.h"
+
+#include "font/font.h"
+#include "pdf/operators/operator_reader.h"
+#include "pdf/pages/template.h"
+#include "pdf/paint/ext_gstate.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+namespace Corvane {
+
+using namespace DOCDRV;
+
+namespace {
+
+constexpr int32_t kMostForms = 100;       // in an appearance, with itself
+constexpr size_t kMostNested = 1'000'000; // bytes of content, of the forms inside an appearance
+constexpr size_t kMostSaved = 1000;       // states, in a damaged one
+
+// Follows the graphics state through an appearance and the forms that it shows.
+class CDrawingReader
+{
+public:
+    TOldDrawing Drawing;
+
+    explicit CDrawingReader(std::u16string_view text) : m_text(text) {}
+
+    struct TState {
+        TPaintMixing Fill, Stroke;
+        std::array<double, 4> Color{}; // of text
+        const IFont* Font = nullptr;
+
+        void Set(const TExtGState& settings);
+    };
+
+    // A form without resources takes those of what shows it.
+    void Read(const CPDFTemplate& form, TState state, const CResourceList& outer);
+
+private:
+    static void Add(std::optional<TPaintMixing>& seen, const TPaintMixing& mixing);
+    void AddText(const TState& state);
+    void AddLetters(const IFont* font, std::string_view string);
+
+    const std::u16string_view m_text;
+    int32_t m_formsLeft = kMostForms;
+    size_t m_nestedBytes = 0;
+    std::optional<TState> m_textState;
+};
+
+void CDrawingReader::TState::Set(const TExtGState& settings)
+{
+    Fill.Opacity = settings.FillAlpha.value_or(Fill.Opacity);
+    Stroke.Opacity = settings.StrokeAlpha.value_or(Stroke.Opacity);
+    if (!settings.BlendModes.empty())
+        Fill.Multiplies = Stroke.Multiplies = settings.BlendModes.front() == TBlendMode::Multiply;
+}
+
+void CDrawingReader::Add(std::optional<TPaintMixing>& seen, const TPaintMixing& mixing)
+{
+    if (!(mixing.Opacity > 0)) return;
+    if (!seen) seen = mixing;
+    seen->Opacity = std::max(seen->Opacity, mixing.Opacity);
+    seen->Multiplies &= mixing.Multiplies;
+}
+
+void CDrawingReader::AddText(const TState& state)
+{
+    Add(Drawing.Text, state.Fill);
+    if (!m_textState) m_textState = state;
+    Drawing.HasStyledText |= m_textState->Font != state.Font || m_textState->Color != state.Color;
+}
+
+// Earlier versions took 8-bit text to be in the usual code page, whatever the one of its font, so the drawing alone has
+// the letters that were meant. What few fonts have in common doesn't count, such as ligatures.
+void CDrawingReader::AddLetters(const IFont* font, std::string_view string)
+{
+    constexpr char16_t kFirstLetter = 0xC0, kFirstOther = 0x2000;
+    if (!font || !font->Info().HasSingleByteCodes()) return;
+    std::u16string characters;
+    for (const char code : string) font->AppendCharacters(static_cast<uint8_t>(code), characters);
+    Drawing.HasOtherLetters |= std::ranges::any_of(characters, [&](char16_t character) {
+        return character >= kFirstLetter && character < kFirstOther && m_text.find(character) == m_text.npos;
+    });
+}
+
+void CDrawingReader::Read(const CPDFTemplate& form, TState state, const CResourceList& outer)
+{
+    if (--m_formsLeft < 0) return;
+    const CResourceList& resources = form.Resources.IsEmpty() ? outer : form.Resources;
+    const Bytes content = form.Content.Read().Data;
+    const bool isNested = m_formsLeft < kMostForms - 1;
+    if (isNested) m_nestedBytes += content.size();
+    if (m_nestedBytes > kMostNested) return;
+
+    std::vector<TState> saved;
+    COperatorReader reader(content, resources);
+    while (const TOperation* const operation = reader.Next()) {
+        if (!operation->HasItsOperands) continue;
+        const auto number = [&](size_t i) { return operation->Number(i); };
+        const auto named = [&](TResourceKind kind) { return resources.Find(kind, operation->Operands.front().Text); };
+        switch (operation->Operator) {
+        case TOperator::Save:
+            if (saved.size() < kMostSaved) saved.push_back(state);
+            break;
+        case TOperator::Restore:
+            if (saved.empty()) break;
+            state = saved.back();
+            saved.pop_back();
+            break;
+        case TOperator::ExtGState:
+            if (const auto* const set = dynamic_cast<const CPDFExtGState*>(named(TResourceKind::ExtGState)))
+                state.Set(set->Settings);
+            break;
+        case TOperator::Font: state.Font = dynamic_cast<const IFont*>(named(TResourceKind::Font)); break;
+        case TOperator::FillGray: state.Color = {number(0), number(0), number(0)}; break;
+        case TOperator::FillRGB: state.Color = {number(0), number(1), number(2)}; break;
+        case TOperator::FillCMYK: state.Color = {number(0), number(1), number(2), number(3)}; break;
+        case TOperator::Fill:
+        case TOperator::FillOld:
+        case TOperator::FillEvenOdd: Add(Drawing.Areas, state.Fill); break;
+        case TOperator::FillStroke:
+        case TOperator::FillStrokeEvenOdd:
+        case TOperator::CloseFillStroke:
+        case TOperator::CloseFillStrokeEvenOdd: Add(Drawing.Areas, state.Fill); [[fallthrough]];
+        case TOperator::Stroke:
+        case TOperator::CloseStroke: Add(Drawing.Lines, state.Stroke); break;
+        case TOperator::ShowTexts:
+            AddText(state);
+            for (const TOperand& item : operation->Items(operation->Operands.front())) {
+                if (item.Is(TOperand::TKind::String)) AddLetters(state.Font, item.Text);
+            }
+            break;
+        case TOperator::ShowText:
+        case TOperator::ShowNextLine:
+        case TOperator::ShowSpacedNextLine:
+            AddText(state);
+            AddLetters(state.Font, operation->Operands.back().Text);
+            break;
+        case TOperator::XObject:
+            if (const auto* const shown = dynamic_cast<const CPDFTemplate*>(named(TResourceKind::Template)))
+                Read(*shown, state, resources);
+            else if (named(TResourceKind::Template))
+                Drawing.HasPictures = true;
+            break;
+        case TOperator::Shading:
+        case TOperator::InlineImage: Drawing.HasPictures = true; break;
+        default: break;
+        }
+    }
+}
+
+} // namespace
+
+TOldDrawing ReadOldDrawing(const CPDFTemplate& appearance, std::u16string_view text)
+{
+    CDrawingReader reader(text);
+    reader.Read(appearance, {}, appearance.Resources);
+    return reader.Drawing;
+}
+
+} // namespace Corvane

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+namespace Corvane {
+
+class CPDFTemplate;
+
+// How paint shows what lies below it, such as marked text.
+struct TPaintMixing {
+    float Opacity = 1;
+    bool Multiplies = false;
+
+    friend bool operator==(const TPaintMixing&, const TPaintMixing&) = default;
+};
+
+// What the appearance of an annotation shows, as far as it matters to the one that takes its place.
+struct TOldDrawing {
+    // How the most opaque paint of each sort mixes. Nothing where there is none.
+    std::optional<TPaintMixing> Areas, Lines, Text;
+    bool HasPictures = false;
+    bool HasStyledText = false;   // in several fonts or colours
+    bool HasOtherLetters = false; // than the text that it's for
+
+    // For what is drawn now, of which the old one may have had nothing.
+    TPaintMixing AreaMixing() const { return Areas ? *Areas : Text ? *Text : Lines.value_or(TPaintMixing()); }
+    TPaintMixing LineMixing() const { return Lines ? *Lines : Text ? *Text : Areas.value_or(TPaintMixing()); }
+    TPaintMixing TextMixing() const { return Text ? *Text : LineMixing(); }
+};
+
+TOldDrawing ReadOldDrawing(const CPDFTemplate& appearance, std::u16string_view text);
+
+} // namespace Corvane
