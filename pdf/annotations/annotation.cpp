@@ -256,6 +256,7 @@ void CPDFBaseAnnot::DrawAppearance(CPDFCore& core, CPDFStack& target, bool stret
 // Without a colour there's nothing to say, but that it has no width: viewers would draw it in black.
 bool CPDFBaseAnnot::IsBorderHidden() const
 {
+    if (Border.IsFromFile && !m_hasLostColor) return false;
     return BorderColor().value_or(kNoAnnotColor) == kNoAnnotColor && (Border.Width > 0 || !BorderColor());
 }
 

@@ -32,7 +32,8 @@ struct TAnnotBorder {
     int32_t Style = PDF_BORDER_SOLID;
     float Width = 1;
     std::vector<float> Dash;
-    bool IsUntold = false; // by its file, which browsers take for none at all, and unchanged since
+    bool IsUntold = false;   // by its file, which browsers take for none at all, and unchanged since
+    bool IsFromFile = false; // which told one: without a colour it's black
 
     // Dashes make the style dashed. A border without a width has none.
     void SetDash(const std::vector<float>& lengths);

@@ -33,7 +33,8 @@ TAnnotBorder ReadBorder(const CFileValue& annot)
 {
     const CFileValue style = annot["/BS"];
     const bool hasStyle = style.IsDictionary();
-    TAnnotBorder border{.IsUntold = !hasStyle && !annot["/Border"]};
+    const bool isTold = hasStyle || annot["/Border"];
+    TAnnotBorder border{.IsUntold = !isTold, .IsFromFile = isTold};
     border.Width = std::max(0.0f, (hasStyle ? style["/W"] : annot["/Border"][2]).Float().value_or(1));
     if (style["/S"].IsName()) border.Style = ReadChoice(style["/S"], kBorderStyles).value_or(PDF_BORDER_USER);
 

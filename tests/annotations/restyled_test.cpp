@@ -42,7 +42,8 @@ constexpr std::string_view kDrawings = R"(%PDF-1.7
 <</Subtype/Square/C[1 0 0]/Rect[0 90 68 110]/AP<</N 4 0 R>>>>
 <</Subtype/Square/Rect[0 120 68 140]/AP<</N 6 0 R>>>>
 <</Subtype/Highlight/QuadPoints[0 170 68 170 0 150 68 150]/Rect[0 150 68 170]/AP<</N 6 0 R>>>>
-<</Subtype/FreeText/Contents<CF>/DA(/F 9 Tf 0 g)/Rect[0 180 68 200]/AP<</N 7 0 R>>>>]>>endobj
+<</Subtype/FreeText/Contents<CF>/DA(/F 9 Tf 0 g)/Rect[0 180 68 200]/AP<</N 7 0 R>>>>
+<</Subtype/Link/BS<</S/U/W 2>>/Rect[0 210 68 230]>>]>>endobj
 4 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 68 19]/Resources 8 0 R/Length 29>>stream
 BT /F 9 Tf 0 2 Td (A) Tj ET  
 endstream endobj
@@ -154,6 +155,16 @@ TEST_F(Restyled, BordersAndTextFollowTheScaleOfTheirPage)
     const std::pair<const char*, const char*> borders[] = {{"1", "[0 0 .5]"}, {"2", "[0 0 2]"}, {"4", "[0 0 .5]"}};
     for (const auto& [annot, border] : borders)
         EXPECT_EQ(Show(std::string("pages/1/Annots/") + annot + "/Border"), border);
+}
+
+TEST_F(Restyled, LinksKeepABorderWithoutAColor)
+{
+    pdfEndPage(pdf);
+    Create();
+    pdfOpenImportBuffer(pdf, kDrawings.data(), static_cast<uint32_t>(kDrawings.size()), 0, nullptr);
+    ASSERT_EQ(pdfImportPDFFile(pdf, 1, 0.5, 0.5), 1);
+    Close();
+    EXPECT_EQ(Show("pages/1/Annots/8/BS"), "<</S/U/W 1>>");
 }
 
 TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
