@@ -1,13 +1,14 @@
 #include "pdf/annotations/old_drawing.h"
 
+#include "core/base/saturate.h"
 #include "font/font.h"
 #include "pdf/operators/operator_reader.h"
 #include "pdf/pages/template.h"
 #include "pdf/paint/ext_gstate.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Corvane {
@@ -30,8 +31,9 @@ public:
 
     struct TState {
         TPaintMixing Fill, Stroke;
-        std::array<double, 4> Color{}; // of text
+        TPackedColor Color{0}; // that text is filled with
         const IFont* Font = nullptr;
+        double FontSize = 0;
 
         void Set(const TExtGState& settings);
     };
@@ -47,7 +49,7 @@ private:
     const std::u16string_view m_text;
     int32_t m_formsLeft = kMostForms;
     size_t m_nestedBytes = 0;
-    std::optional<TState> m_textState;
+    bool m_hasText = false;
 };
 
 void CDrawingReader::TState::Set(const TExtGState& settings)
@@ -69,8 +71,12 @@ void CDrawingReader::Add(std::optional<TPaintMixing>& seen, const TPaintMixing& 
 void CDrawingReader::AddText(const TState& state)
 {
     Add(Drawing.Text, state.Fill);
-    if (!m_textState) m_textState = state;
-    Drawing.HasStyledText |= m_textState->Font != state.Font || m_textState->Color != state.Color;
+    if (!std::exchange(m_hasText, true)) {
+        Drawing.TextFont = state.Font;
+        Drawing.TextSize = state.FontSize;
+        Drawing.TextColor = state.Color;
+    }
+    Drawing.HasStyledText |= Drawing.TextFont != state.Font || Drawing.TextColor != state.Color;
 }
 
 // Earlier versions took 8-bit text to be in the usual code page, whatever the one of its font, so the drawing alone has
@@ -100,6 +106,7 @@ void CDrawingReader::Read(const CPDFTemplate& form, TState state, const CResourc
     while (const TOperation* const operation = reader.Next()) {
         if (!operation->HasItsOperands) continue;
         const auto number = [&](size_t i) { return operation->Number(i); };
+        const auto byte = [&](size_t i) { return SaturateRound<uint8_t>(number(i) * 255); };
         const auto named = [&](TResourceKind kind) { return resources.Find(kind, operation->Operands.front().Text); };
         switch (operation->Operator) {
         case TOperator::Save:
@@ -114,10 +121,14 @@ void CDrawingReader::Read(const CPDFTemplate& form, TState state, const CResourc
             if (const auto* const set = dynamic_cast<const CPDFExtGState*>(named(TResourceKind::ExtGState)))
                 state.Set(set->Settings);
             break;
-        case TOperator::Font: state.Font = dynamic_cast<const IFont*>(named(TResourceKind::Font)); break;
-        case TOperator::FillGray: state.Color = {number(0), number(0), number(0)}; break;
-        case TOperator::FillRGB: state.Color = {number(0), number(1), number(2)}; break;
-        case TOperator::FillCMYK: state.Color = {number(0), number(1), number(2), number(3)}; break;
+        case TOperator::Font:
+            state.Font = dynamic_cast<const IFont*>(named(TResourceKind::Font));
+            state.FontSize = number(1);
+            break;
+        case TOperator::FillGray: state.Color = {PackRGB(byte(0), byte(0), byte(0))}; break;
+        case TOperator::FillRGB: state.Color = {PackRGB(byte(0), byte(1), byte(2))}; break;
+        case TOperator::FillCMYK: state.Color = {PackCMYK(byte(0), byte(1), byte(2), byte(3)), ColorModel::CMYK}; break;
+        case TOperator::FillSpace: state.Color = kNoAnnotColor; break;
         case TOperator::Fill:
         case TOperator::FillOld:
         case TOperator::FillEvenOdd: Add(Drawing.Areas, state.Fill); break;

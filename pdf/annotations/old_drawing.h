@@ -1,5 +1,7 @@
 #pragma once
 
+#include "pdf/annotations/style.h"
+
 #include <optional>
 #include <string_view>
 
@@ -19,6 +21,10 @@ struct TPaintMixing {
 struct TOldDrawing {
     // How the most opaque paint of each sort mixes. Nothing where there is none.
     std::optional<TPaintMixing> Areas, Lines, Text;
+    // Of the first text. No colour is one that the library doesn't know.
+    const IFont* TextFont = nullptr;
+    double TextSize = 0;
+    DOCDRV::TPackedColor TextColor = kNoAnnotColor;
     bool HasPictures = false;
     bool HasStyledText = false;   // in several fonts or colours
     bool HasOtherLetters = false; // than the text that it's for

@@ -130,6 +130,15 @@ TEST_F(Restyled, TextBoxesStayWithoutABorder)
     }
 }
 
+TEST_F(Restyled, TextWithoutRoomTakesColors)
+{
+    pdfFreeTextAnnotA(pdf, 50, 700, 200, 20, "A", "Check\nthe total\nthe date\nthe name", 0);
+    Reopen();
+    pdfSetAnnotColor(pdf, 0, PDF_ANNOT_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x00FFFF);
+    Close();
+    EXPECT_EQ(Picture(file).At(200, 710), (TPixel{255, 255, 0}));
+}
+
 TEST_F(Restyled, AreDrawnAnewInAnotherSize)
 {
     pdfFreeTextAnnotA(pdf, 50, 700, 120, 20, "A", "Please check this", 0);

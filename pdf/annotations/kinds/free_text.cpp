@@ -10,6 +10,7 @@
 #include "pdf/writer/entry_writer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <string>
 #include <utility>
@@ -145,6 +146,18 @@ bool CPDFFreeTextAnnot::IsDrawnAnewInSize() const
            ShowsText(*Text.Font, Contents->UTF16());
 }
 
+// Whether a new appearance shows as much of a text without room as the present one, which is set alike.
+bool CPDFFreeTextAnnot::LosesNoText(CPDFCore& core, TTextFont font, std::u16string_view text) const
+{
+    constexpr double kSameSize = 0.01;
+    const TOldDrawing& old = OldDrawing();
+    if (IsBlank(text)) return !old.Text && (old.Areas || old.Lines);
+    const CPDFTemplate* const shown = GetAppearanceTemplate();
+    if (!shown || old.TextFont != Text.Font || std::abs(old.TextSize - font.Size) > kSameSize) return false;
+    const auto [left, bottom, right, top] = shown->BBox;
+    return !FitText(core, font, text, {right - left, top - bottom});
+}
+
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
     if (KeepsOldDrawing(true)) return SetChanged(false);
@@ -152,6 +165,8 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         const TOldDrawing& old = OldDrawing();
         if (old.HasStyledText || old.HasOtherLetters || FindEntry("/CL")) return SetChanged(false);
         if (Border.IsUntold && !old.Lines) Border.Width = 0;
+        // Without another one from the host, which takes the place of the entry.
+        if (FindEntry("/DA") && old.TextColor != kNoAnnotColor) Text.TextColor = old.TextColor;
     }
     const std::u16string text = Contents->UTF16();
     if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
@@ -167,7 +182,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
     TFitting fitting{Text.FontSize > 0 ? Text.FontSize : std::min(kSizePerHeight * size.Height, kLargestSize)};
     if (!IsNew && !m_hasNewText) {
         const auto whole = FitText(core, {&font, fitting.Size}, text, room);
-        if (hasOldAppearance && !whole) return SetChanged(false);
+        if (hasOldAppearance && !whole && !LosesNoText(core, {&font, fitting.Size}, text)) return SetChanged(false);
         fitting = whole.value_or(fitting);
     }
 

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "pdf/annotations/markup.h"
+#include "pdf/fonts/text_font.h"
+
+#include <string_view>
 
 namespace Corvane {
 
@@ -24,6 +27,7 @@ public:
 private:
     void CreateAppearance(CPDFCore& core) override;
     bool IsDrawnAnewInSize() const override;
+    bool LosesNoText(CPDFCore& core, TTextFont font, std::u16string_view text) const;
     void ScaleLengths(float factor) override;
     void WriteEntries(CEntryWriter& entries) const override;
 
