@@ -54,7 +54,8 @@ DOCDRV::CString TextInFont(IPDF* pdf, const char* text)
     auto converted = DOCDRV::CodePageToUTF16(font->CodePage, text);
     if (!converted) return Text(pdf, text);
     std::ranges::replace(*converted, u'\0', u'?');
-    return DOCDRV::CString(*converted);
+    const DOCDRV::CString contents(*converted);
+    return contents.IsAnsiCompatible() ? DOCDRV::CString(contents.Ansi()) : contents;
 }
 
 template <class Char>

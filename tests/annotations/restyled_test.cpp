@@ -185,6 +185,7 @@ TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
         pdfFreeTextAnnotA(pdf, 50, 700 - codePage, 160, 20, "A", text, 0);
     }
     EXPECT_EQ(std::u16string(Record(0).ContentsW), u"Łódź");
+    EXPECT_STREQ(Record(1).ContentsA, "Gr\xF6\xDF\x65") << "for hosts that read no other text";
     Finish();
     EXPECT_THAT(file.Text(), AllOf(HasSubstr("Łódź"), HasSubstr("Größe")));
 }
