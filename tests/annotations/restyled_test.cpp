@@ -184,10 +184,12 @@ TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
         pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, codePage);
         pdfFreeTextAnnotA(pdf, 50, 700 - codePage, 160, 20, "A", text, 0);
     }
+    pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, PDF_CP_1250);
+    pdfFreeTextAnnotW(pdf, 50, 100, 160, 20, u"A", u"żaba £5", 0);
     EXPECT_EQ(std::u16string(Record(0).ContentsW), u"Łódź");
     EXPECT_STREQ(Record(1).ContentsA, "Gr\xF6\xDF\x65") << "for hosts that read no other text";
     Finish();
-    EXPECT_THAT(file.Text(), AllOf(HasSubstr("Łódź"), HasSubstr("Größe")));
+    EXPECT_THAT(file.Text(), AllOf(HasSubstr("Łódź"), HasSubstr("Größe"), HasSubstr("żaba ?5")));
 }
 
 TEST_F(Restyled, TextStaysInAFontForUnicode)

@@ -57,12 +57,13 @@ double LongestWord(IFont& font, std::u16string_view text)
 }
 
 // A text in the codes of a font that the host has chosen with another code page than the usual one: the first
-// characters of UTF-16 text are taken for codes there. Empty where that isn't so, and when the font lacks some.
+// characters of UTF-16 text are taken for codes there. Empty where that isn't so.
 std::string CodesOf(const IFont& font, std::u16string_view text)
 {
     if (font.CodePage == PDF_CP_1252 || font.Info().EncodingMode != DRV_FONT::TEncodingMode::SingleByte) return {};
     std::string codes = UTF16ToCodePage(text, font.Codes());
-    return codes.find('\0') == codes.npos ? codes : std::string();
+    std::ranges::replace(codes, '\0', '?'); // what the code page lacks
+    return codes;
 }
 
 struct TFitting {
