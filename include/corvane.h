@@ -2597,7 +2597,8 @@ enum { PDF_ANNOT_COLOR_BACKGROUND = 0, PDF_ANNOT_COLOR_BORDER = 1 };
 
 /* Changes a colour (colorType is PDF_ANNOT_COLOR_...) to one of a device colour space. Fails when annotations of this
  * type don't have it. Notes, stamps and others that the library doesn't draw keep the appearance that they came with
- * from a file, so viewers go on showing the old colour. PDF_NO_COLOR takes the border off a text box, not its text. */
+ * from a file, so viewers go on showing the old colour. PDF_NO_COLOR takes the border off a text box, not its text;
+ * pdfSetAnnotBorderWidth gives it one again. */
 CORVANE_API int32_t pdfSetAnnotColor(IPDF* pdf, int32_t annot, int32_t colorType, int32_t colorSpace, uint32_t color);
 
 /* Sets how a link looks while it is clicked. Fails for other annotations. */

@@ -29,6 +29,7 @@ void WriteTextColor(CStream& out, TPackedColor color)
 TPackedColor AnnotColor(uint32_t color, int32_t colorSpace)
 {
     const bool hasHue = colorSpace == PDF_COLOR_SPACE_RGB || colorSpace == PDF_COLOR_SPACE_CMYK;
+    if (!hasHue && color == PDF_NO_COLOR) return kNoAnnotColor;
     return {color, hasHue ? static_cast<ColorModel>(colorSpace) : ColorModel::Gray};
 }
 

@@ -119,7 +119,7 @@ TEST_F(Restyled, TextBoxesStayWithoutABorder)
     const int32_t plain = pdfFreeTextAnnotA(pdf, 50, 700, 200, 50, "A", "No frame", 0);
     const int32_t colorless = pdfFreeTextAnnotA(pdf, 50, 600, 200, 50, "A", "No frame", 0);
     pdfSetAnnotBorderWidth(pdf, plain, 0);
-    pdfSetAnnotColor(pdf, colorless, PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, PDF_NO_COLOR);
+    pdfSetAnnotColor(pdf, colorless, PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_GRAY, PDF_NO_COLOR);
     Reopen();
     for (const int32_t annot : {plain, colorless})
         pdfSetAnnotStringA(pdf, annot, PDF_ANNOT_STRING_CONTENTS, "Who framed this?");
