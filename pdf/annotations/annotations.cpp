@@ -169,7 +169,10 @@ int32_t CPDFAnnotations::Flatten(int32_t flags)
 void CPDFAnnotations::FlattenPage(CPDFPage& page, int32_t flags)
 {
     std::vector<CPDFBaseAnnot*> annots = OfPage(page);
-    std::erase_if(annots, [&](const CPDFBaseAnnot* annot) { return StaysInteractive(*annot, flags); });
+    std::erase_if(annots, [&](CPDFBaseAnnot* annot) {
+        auto* const box = dynamic_cast<CPDFFreeTextAnnot*>(annot);
+        return StaysInteractive(*annot, flags) || (box && IsDrawn(*annot, flags) && box->IsLeftToViewers(m_core));
+    });
     if (annots.empty()) return;
     m_core.In<CPDFDrawing>().DrawPlain(page, [&](CPDFStack& stack) {
         for (CPDFBaseAnnot* const annot : annots) {
