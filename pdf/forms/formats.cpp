@@ -6,6 +6,7 @@
 #include "pdf/actions/viewer_actions.h"
 #include "pdf/forms/fields/base_field.h"
 
+#include <algorithm>
 #include <iterator>
 #include <string>
 #include <string_view>
@@ -34,6 +35,41 @@ std::string Quoted(std::string_view text)
     return quoted + '"';
 }
 
+// Whether a script is one call of a function such as AFDate_FormatEx and nothing else.
+bool IsFormatCall(std::string_view script)
+{
+    constexpr std::string_view kBlanks = " \t\r\n;";
+    script.remove_prefix(std::min(script.find_first_not_of(kBlanks), script.size()));
+    const size_t nameEnd = script.find_first_of("( \t\r\n");
+    std::string_view name = script.substr(0, nameEnd);
+    if (name.ends_with("Ex")) name.remove_suffix(2);
+    if (!name.starts_with("AF") || !(name.ends_with("_Format") || name.ends_with("_Keystroke"))) return false;
+
+    char quote = 0;
+    for (size_t i = name.size(); i < script.size(); ++i) {
+        const char character = script[i];
+        if (quote && character == '\\')
+            ++i;
+        else if (quote)
+            quote = character == quote ? 0 : quote;
+        else if (character == '"' || character == '\'')
+            quote = character;
+        else if (character == ')')
+            return script.find_first_not_of(kBlanks, i + 1) == script.npos;
+    }
+    return false;
+}
+
+// Viewers run all scripts of a field, and of several formats the first one counts.
+void DropFormats(CPDFBaseField& field)
+{
+    for (const auto [event, action] : field.Actions.List()) {
+        const auto* const script = dynamic_cast<const CPDFJavaScriptAction*>(action);
+        const bool isForValue = event == PDF_EVENT_KEYSTROKE || event == PDF_EVENT_FORMAT;
+        if (isForValue && script && IsFormatCall(script->Script().Ansi())) field.Actions.Remove(*script);
+    }
+}
+
 // Both call a function of one family, such as AFDate_KeystrokeEx and AFDate_FormatEx. The call is in UTF-8.
 void AddScripts(CPDFCore& core, CPDFBaseField& field, std::string_view family, std::string_view call)
 {
@@ -42,6 +78,8 @@ void AddScripts(CPDFCore& core, CPDFBaseField& field, std::string_view family, s
         field.AddAction(event, core.In<CPDFActions>().Create<CPDFJavaScriptAction>(
                                    script.IsAnsiCompatible() ? CString(script.Ansi()) : script));
     };
+    DropFormats(field.Holder());
+    for (CPDFBaseField* const widget : field.Holder().Widgets()) DropFormats(*widget);
     add(PDF_EVENT_KEYSTROKE, "Keystroke");
     add(PDF_EVENT_FORMAT, "Format");
 }

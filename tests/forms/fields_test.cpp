@@ -319,3 +319,20 @@ TEST_F(Fields, FormatsAreScriptsThatNoTextCanBreak)
     EXPECT_STREQ(script(2, 1), R"(AFTime_Format("1");)");
     EXPECT_EQ(pdfSetDateTimeFormat(pdf, 0, 18), 0);
 }
+
+TEST_F(Fields, HaveOneFormatBesideTheScriptsOfTheHost)
+{
+    const int32_t price = AddText("price", nullptr);
+    for (const char* const script :
+         {"check()", " AFSpecial_Format( 0 ) ;\n", "AFNumber_Format(2, 0, 0, 0, \"(')\", true)",
+          "AFNumber_Format(2, 0, 0, 0, \"\", true); paint()"})
+        pdfAddActionToObj(pdf, PDF_OBJECT_FIELD, PDF_EVENT_FORMAT, pdfCreateJSActionA(pdf, script), price);
+    pdfSetNumberFormat(pdf, price, PDF_SEPARATOR_POINT_COMMA, 2, PDF_NEGATIVE_MINUS, " EUR", 0);
+    pdfSetDateTimeFormat(pdf, price, PDF_TIME_FORMAT_24H);
+    Finish();
+    EXPECT_THAT(file.Object("AcroForm/Fields/1/AA/F/JS"), HasSubstr("check"));
+    EXPECT_THAT(file.Object("AcroForm/Fields/1/AA/F/Next/JS"), HasSubstr("paint"));
+    EXPECT_THAT(file.Object("AcroForm/Fields/1/AA/F/Next/Next/JS"), HasSubstr("AFTime_Format"));
+    EXPECT_EQ(file.Object("AcroForm/Fields/1/AA/F/Next/Next/Next"), "null\n");
+    EXPECT_THAT(file.Object("AcroForm/Fields/1/AA/K/JS"), HasSubstr("AFTime_Keystroke"));
+}
