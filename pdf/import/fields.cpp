@@ -35,6 +35,7 @@ struct TForm {
     bool NeedsAppearances = false;
     bool HasLostSignature = false;
     std::unordered_map<const CPDFBaseField*, size_t> Fields; // that were made of it, with their places among the kids
+    std::unordered_set<const CPDFBaseField*> Renamed;        // of these, whose new names the file may have for others
     std::unordered_map<int32_t, size_t> Places;
     std::unordered_set<int32_t> Roots;
     std::optional<std::unordered_map<int32_t, int32_t>> Parents; // as the lists of kids tell
@@ -276,7 +277,7 @@ CPDFBaseField* CFormReader::AddAncestors(const CFileValue& value)
 CPDFBaseField* CFormReader::ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const
 {
     CPDFBaseField* const field = m_fields.FindKid(parent, value["/T"].Text().UTF16());
-    return m_state.Fields.contains(field) ? nullptr : field;
+    return m_state.Fields.contains(field) && !m_state.Renamed.contains(field) ? nullptr : field;
 }
 
 // A field has one value, so only fields with the same one can become one. Browsers let only one button of a radio group
@@ -285,7 +286,8 @@ CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseF
 {
     if (ReadFieldType(value) == PDF_FIELD_RADIO_GROUP) return nullptr;
     CPDFBaseField* const namesake = ForeignNamesake(value, parent);
-    return namesake && HasSameValue(value, namesake->Holder()) ? namesake : nullptr;
+    const bool canJoin = namesake && !m_state.Renamed.contains(namesake) && HasSameValue(value, namesake->Holder());
+    return canJoin ? namesake : nullptr;
 }
 
 CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* parent)
@@ -350,6 +352,7 @@ void CFormReader::MakeField(const CFileValue& value, CPDFBaseField& field, CPDFB
     if (ForeignNamesake(value, parent)) {
         field.PartialName = m_fields.FreeName(parent, field.PartialName);
         field.RemoveEntry("/T");
+        m_state.Renamed.insert(&field);
     }
     m_fields.Attach(field, parent);
     KeepOrderOfKids(field);

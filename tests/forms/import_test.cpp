@@ -176,6 +176,22 @@ TEST_F(ImportedForm, JoinsFieldsThatAgreeAndRenamesOthers)
     EXPECT_THAT(Show("trailer/Root/AcroForm/Fields/5/T"), testing::StartsWith("(city_"));
 }
 
+TEST_F(ImportedForm, GetsNewNamesThatNoneOfItsFieldsHas)
+{
+    const std::string widget = "/FT/Tx/Subtype/Widget/Rect[0 0 90 20]";
+    const std::string bill =
+        ThreePages("/AcroForm<</Fields[10 0 R]>>", "/Annots[10 0 R]", {"<</T(net)/V(1)" + widget + ">>"});
+    std::string older = bill;
+    for (const char* const value : {"(2)", "(3)", "(4)"}) {
+        Import(Replaced(bill, "(1)", value));
+        Import(older);
+        EXPECT_EQ(pdfCheckFieldNames(pdf), -1);
+        Close();
+        older = file.Bytes();
+    }
+    EXPECT_THAT(WidgetsOf(file), testing::MatchesRegex("net=4 net_[0-9_]+=3 net_[0-9_]+=2 net_[0-9_]+=1 "));
+}
+
 TEST_F(ImportedForm, IsFlattenedWithItsValuesWhenViewersWereToDrawThem)
 {
     Import(Replaced(FormFile("/NeedAppearances true"), "/V(Elm)", "/V(Oak)"));
