@@ -349,6 +349,22 @@ void WriteUnicodeText(IFont& font, DOCDRV::CStream& out, std::u16string_view tex
     }
 }
 
+TTextReach GetTextReach(IFont& font, std::u16string_view text)
+{
+    constexpr double kUnitsPerEm = 1000 * 64; // of outlines
+    TTextReach reach;
+    if (font.Info().EncodingMode == TEncodingMode::CJK) return reach;
+    while (const auto character = Next(font, text, TTextUse::Writing)) {
+        TGlyphOutline outline;
+        font.AppendOutline(character->Code, {}, outline);
+        for (const TOutlinePoint& point : outline) {
+            reach.Above = std::max(reach.Above, point.y / kUnitsPerEm);
+            reach.Below = std::max(reach.Below, -point.y / kUnitsPerEm);
+        }
+    }
+    return reach;
+}
+
 size_t CountMissingGlyphs(IFont& font, TextView text)
 {
     if (font.Info().EncodingMode == TEncodingMode::CJK) return text.size();

@@ -43,6 +43,13 @@ double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const
 void WriteUnicodeText(IFont& font, DOCDRV::CStream& out, std::u16string_view text, std::span<const int32_t> kerning,
                       double scaling, double& carry);
 
+// How far the glyphs of new text reach above and below its baseline, in em. They become a part of the file.
+struct TTextReach {
+    double Above = 0;
+    double Below = 0;
+};
+TTextReach GetTextReach(IFont& font, std::u16string_view text);
+
 // How many different characters of a text the font lacks.
 size_t CountMissingGlyphs(IFont& font, DOCDRV::TextView text);
 inline bool HasGlyphs(IFont& font, DOCDRV::TextView text)

@@ -1,3 +1,4 @@
+#include "tests/font_files.h"
 #include "tests/form_test.h"
 #include "tests/picture.h"
 
@@ -109,6 +110,21 @@ TEST_F(Appearances, FitTextWithoutASizeAndNameAFontEvenWithoutText)
     EXPECT_THAT(file.Bytes(), HasSubstr("12.92")); // 0.718 × (20 − 2)
     EXPECT_GT(std::stod(FindGroup(file.Text("-bbox"), R"x(yMax="([0-9.]+)">end)x")), 842 - 160);
     EXPECT_LT(std::stod(FindGroup(file.Text("-bbox"), R"x(yMax="([0-9.]+)">end)x")), 842 - 100);
+}
+
+TEST_F(Appearances, LeaveRoomForAccentsAndTailsAlsoInFontsThatDoNotTellTheirCapHeight)
+{
+    DOCDRV::Bytes font = DOCDRV::ReadFile(kDejaVuSans);
+    const auto entry = std::string_view(reinterpret_cast<const char*>(font.data()), font.size()).find("OS/2");
+    const size_t table = DRV_FONT::U32At(font, entry + 8);
+    std::copy_n(&font[table + 74], 2, &font[table + 68]); // the ascent for Windows becomes the typographic one
+    const PdfFile onDisk;
+    onDisk.Write(font.data(), font.size());
+    pdfAddFontSearchPathA(pdf, onDisk.Path(), 0);
+    ASSERT_GE(pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, PDF_CP_1252), 0);
+    pdfSetFieldFontSize(pdf, AddText("name", "Egypt"), 0);
+    Finish();
+    EXPECT_THAT(file.Bytes(), HasSubstr(" 15.4")); // (20 − 2) / (0.928 + 0.24)
 }
 
 TEST_F(Appearances, EndWithNumbersThatMakeNoSense)

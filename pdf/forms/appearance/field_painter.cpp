@@ -47,6 +47,25 @@ double DescentInEm(const IFont& font)
     return font.Info().Descent / 1000.0;
 }
 
+// Many font files have their ascent in its place.
+bool TellsCapHeight(const IFont& font)
+{
+    return CapHeight(font) < 1;
+}
+
+// The height that is put in the middle of a line. The ascent of a standard font is the height of its letters; that of
+// others leaves room for accents.
+double LineMiddle(const IFont& font)
+{
+    return (Ascent(font) + (dynamic_cast<const CPDFStdFont*>(&font) ? 0 : DescentInEm(font))) / 2;
+}
+
+// The same where each character has a cell.
+double CombMiddle(const IFont& font)
+{
+    return TellsCapHeight(font) ? CapHeight(font) / 2 : LineMiddle(font);
+}
+
 double LineHeight(const IFont& font)
 {
     const auto& box = font.Info().BoundingBox;
@@ -321,10 +340,30 @@ void CFieldPainter::FitLines(std::u16string_view text, double inset)
     }
 }
 
-// Text that doesn't fit shows its beginning, also when a viewer sets it anew.
-void CFieldPainter::FitLine(std::u16string_view text, double inset)
+// Whether a line reaches into the border with its accents or tails.
+bool CFieldPainter::IsCut(std::u16string_view text, double size, double middle) const
 {
-    const double size = StartSize(inset);
+    std::u16string letters;
+    for (const char32_t letter : LettersOf(text)) AppendUTF16(letters, letter);
+    const auto [above, below] = DRV_FONT::GetTextReach(*m_stack.State.Font.Font, letters);
+    return size * std::max(above - middle, below + middle) > m_size.Height / 2 - BorderInset();
+}
+
+// Leaves room for all letters of the font where the text needs it. Fonts that don't tell the height of their capitals
+// always do, so that fields side by side look alike.
+double CFieldPainter::LineSize(std::u16string_view text, double inset, double middle)
+{
+    const double size = StartSize(inset), room = m_size.Height - 2 * BorderInset();
+    const IFont& font = *m_stack.State.Font.Font;
+    const double fitting = room / (Ascent(font) + std::abs(DescentInEm(font)));
+    if (!IsAutomatic() || !(fitting > 0 && fitting < size)) return size;
+    return TellsCapHeight(font) && !IsCut(text, size, middle) ? size : fitting;
+}
+
+// Text that doesn't fit shows its beginning, also when a viewer sets it anew.
+void CFieldPainter::FitLine(std::u16string_view text, double inset, double middle)
+{
+    const double size = LineSize(text, inset, middle);
     SetFontSize(size);
     const double fitting = size * UsableWidth(inset) / TextWidth(text);
     if (!(fitting > 0 && fitting < size)) return;
@@ -348,7 +387,8 @@ void CFieldPainter::DrawText(std::u16string text, const TTextLayout& layout)
     std::ranges::replace_if(
         text, [](char16_t unit) { return unit < ' '; }, u' ');
     PutInOrder(text);
-    FitLine(text, inset);
+    const IFont& font = *m_stack.State.Font.Font;
+    FitLine(text, inset, isComb ? CombMiddle(font) : LineMiddle(font));
     m_stack.State.CharacterSpacing = 0;
     isComb ? DrawComb(text, layout.MaxLen) : DrawLine(text, layout.Shift);
 }
@@ -357,7 +397,7 @@ void CFieldPainter::DrawComb(std::u16string_view text, int32_t cells)
 {
     const TTextFont& font = m_stack.State.Font;
     const double cell = m_size.Width / cells;
-    const double baseline = (m_size.Height - font.Size * CapHeight(*font.Font)) / 2;
+    const double baseline = m_size.Height / 2 - font.Size * CombMiddle(*font.Font);
     double x = Indent(m_widget.GetTextAlign(), m_size.Width - cell * static_cast<double>(text.size()));
     for (size_t i = 0; i < text.size(); ++i, x += cell)
         Write(x + (cell - TextWidth(text.substr(i, 1))) / 2, baseline, text.substr(i, 1));
@@ -369,9 +409,7 @@ void CFieldPainter::DrawLine(std::u16string_view text, double shift)
     const double inset = GetContentInset();
     const double x =
         inset + (m_line > 1 ? 1 : 0) + Indent(m_widget.GetTextAlign(), m_size.Width - 2 * inset - TextWidth(text));
-    // The ascent of a standard font is the height of its letters; that of others leaves room for accents.
-    const double height = Ascent(*font.Font) + (dynamic_cast<CPDFStdFont*>(font.Font) ? 0 : DescentInEm(*font.Font));
-    Write(x + shift, (m_size.Height - font.Size * height) / 2 - shift, text);
+    Write(x + shift, m_size.Height / 2 - font.Size * LineMiddle(*font.Font) - shift, text);
 }
 
 void CFieldPainter::DrawFittedText(std::u16string_view value)

@@ -67,7 +67,9 @@ private:
     // The size of the default appearance, as far as the height of the widget allows it.
     double StartSize(double inset);
     void FitLines(std::u16string_view text, double inset);
-    void FitLine(std::u16string_view text, double inset);
+    bool IsCut(std::u16string_view text, double size, double middle) const;
+    double LineSize(std::u16string_view text, double inset, double middle);
+    void FitLine(std::u16string_view text, double inset, double middle);
     void DrawComb(std::u16string_view text, int32_t cells);
     void DrawLine(std::u16string_view text, double shift);
     void DrawCross();
