@@ -127,6 +127,15 @@ TEST_F(Appearances, LeaveRoomForAccentsAndTailsAlsoInFontsThatDoNotTellTheirCapH
     EXPECT_THAT(file.Bytes(), HasSubstr(" 15.4")); // (20 − 2) / (0.928 + 0.24)
 }
 
+TEST_F(Appearances, ShrinkALongChoiceLikeAText)
+{
+    const int32_t combo = pdfCreateComboBox(pdf, "country", 0, -1, 50, 700, 120, 20);
+    pdfSetFieldFontSize(pdf, combo, 0);
+    pdfAddValToChoiceFieldA(pdf, combo, "", "United States of America", 1);
+    Finish();
+    EXPECT_LT(std::stod(FindGroup(file.Text("-bbox"), R"x(xMax="([0-9.]+)"[^>]*>America)x")), 169);
+}
+
 TEST_F(Appearances, EndWithNumbersThatMakeNoSense)
 {
     const int32_t comb = AddText("comb", "AB");

@@ -367,10 +367,10 @@ void CFieldPainter::FitLine(std::u16string_view text, double inset, double middl
     SetFontSize(size);
     const double fitting = size * UsableWidth(inset) / TextWidth(text);
     if (!(fitting > 0 && fitting < size)) return;
-    if (m_widget.FieldType() == PDF_FIELD_BUTTON) SetFontSize(std::max(fitting - 0.001, 0.001));
-    if (m_widget.FieldType() != PDF_FIELD_TEXT) return;
+    const int32_t type = m_widget.FieldType();
+    if (type == PDF_FIELD_BUTTON) return SetFontSize(std::max(fitting - 0.001, 0.001));
     if (IsAutomatic()) SetFontSize(std::max(fitting, kLeastLineSize));
-    if (!IsAutomatic() || fitting < kLeastLineSize) m_widget.TextAlign = PDF_FTEXT_LEFT;
+    if (type == PDF_FIELD_TEXT && (!IsAutomatic() || fitting < kLeastLineSize)) m_widget.TextAlign = PDF_FTEXT_LEFT;
 }
 
 void CFieldPainter::DrawText(std::u16string text, const TTextLayout& layout)
