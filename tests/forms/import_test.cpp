@@ -326,6 +326,24 @@ TEST_F(ImportedForm, DrawsListsAnewWhoseSelectionMayBeOld)
     EXPECT_NE(Picture(file).At(90, 5), kWhite);
 }
 
+TEST_F(ImportedForm, ShowsAChoiceThatStandsFarDownAList)
+{
+    const std::string entries = "/Opt[(Austria)(Belgium)(Chile)(Denmark)(Estonia)]/DA(/F 8 Tf 0 g)";
+    const struct {
+        const char *Entries, *Shown;
+    } kCases[] = {{"/V(Austria)", "Austria Belgium "},
+                  {"/V(Belgium)/TI 3", "Belgium Chile "},
+                  {"/V(Denmark)/TI 3", "Denmark Estonia "},
+                  {"/V[(Estonia)(Denmark)]", "Chile Denmark "},
+                  {"/V(Estonia)", "Denmark Estonia "}};
+    for (const auto& [more, shown] : kCases) {
+        Import(Replaced(FilledField(entries + more, "(old)", true), "/FT/Tx", "/FT/Ch"));
+        EXPECT_EQ(pdfFlattenForm(pdf), 1);
+        Close();
+        EXPECT_THAT(Words(), testing::StartsWith("one " + std::string(shown) + "two")) << more;
+    }
+}
+
 TEST_F(ImportedForm, LosesOnlyTheLettersThatNoFontHas)
 {
     const struct {

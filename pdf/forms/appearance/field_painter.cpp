@@ -423,7 +423,7 @@ void CFieldPainter::DrawFittedText(std::u16string_view value)
     WriteLines(inset, 0, PDF_FTEXT_LEFT, text);
 }
 
-void CFieldPainter::DrawList(std::span<const TListLine> lines)
+void CFieldPainter::DrawList(std::span<const TListLine> lines, size_t first)
 {
     std::u16string all;
     for (const TListLine& line : lines) all += line.Text;
@@ -435,8 +435,13 @@ void CFieldPainter::DrawList(std::span<const TListLine> lines)
     const double size = m_stack.State.Font.Size, height = m_stack.State.Leading;
     const double descent = size * DescentInEm(*m_stack.State.Font.Font);
 
+    // The last line can be read though its tails are cut off.
+    const size_t visible = std::max<size_t>(Saturate<size_t>((m_size.Height - 2 * inset - descent) / height), 1);
+    const auto selected = static_cast<size_t>(std::ranges::find(lines, true, &TListLine::IsSelected) - lines.begin());
+    if (selected < lines.size()) first = std::clamp(first, selected - std::min(selected, visible - 1), selected);
+
     double top = m_size.Height - inset;
-    for (const auto& [value, isSelected] : lines) {
+    for (const auto& [value, isSelected] : lines.subspan(first)) {
         if (!(top > 0)) break;
         std::u16string text = SelectFont(value);
         PutInOrder(text);

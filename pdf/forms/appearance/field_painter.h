@@ -43,7 +43,8 @@ public:
     void DrawText(std::u16string text, const TTextLayout& layout);
     // Lines of text, made smaller until they all fit.
     void DrawFittedText(std::u16string_view text);
-    void DrawList(std::span<const TListLine> lines);
+    // Begins with one of the lines, or where the first selected one can be seen.
+    void DrawList(std::span<const TListLine> lines, size_t first);
     void DrawCheckSymbol(uint8_t symbol, bool isRound);
 
 private:

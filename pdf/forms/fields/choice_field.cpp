@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <span>
 #include <utility>
 
 namespace Corvane {
@@ -182,9 +181,9 @@ void CPDFChoiceField::CreateAppearance(CPDFCore& core)
         if (holder.Options.empty()) return;
         const size_t top = std::min(static_cast<size_t>(std::max(holder.TopIndex, 0)), holder.Options.size() - 1);
         std::vector<TListLine> lines;
-        for (const TChoiceOption& option : std::span(holder.Options).subspan(top))
+        for (const TChoiceOption& option : holder.Options)
             lines.push_back({option.Text.UTF16(), holder.IsSelected(option)});
-        painter.DrawList(lines);
+        painter.DrawList(lines, top);
     };
     SetAppearance(DrawWidget(core, *this, [&](CFieldPainter& painter) {
         painter.DrawFrame({});
