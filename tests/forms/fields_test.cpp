@@ -168,6 +168,18 @@ TEST_F(Fields, BoxesMayHaveAnyTextForTheirValue)
     EXPECT_THAT(file.Bytes(), HasSubstr("/N<</Not#20#28yet#29#20#231 "));
 }
 
+TEST_F(Fields, OfAllKindsCanBeRequiredAndReadOnly)
+{
+    for (const int32_t field : {AddText("text", nullptr), AddBox("box", "Yes", false), AddRadio("radio", "A", false),
+                                pdfCreateSigField(pdf, "signature", -1, 50, 100, 100, 30)}) {
+        EXPECT_EQ(pdfSetFieldFlags(pdf, field, PDF_FIELD_FLAG_READ_ONLY | PDF_FIELD_FLAG_REQUIRED, 0), 1);
+        EXPECT_EQ(pdfGetFieldFlags(pdf, field) & 3, 3) << field;
+    }
+    Finish();
+    for (const char* const index : {"1", "2", "3", "4"})
+        EXPECT_EQ(std::stoi(file.Object("AcroForm/Fields/" + std::string(index) + "/Ff")) & 3, 3) << index;
+}
+
 TEST_F(Fields, ChoicesFollowTheirFlags)
 {
     const int32_t list = pdfCreateListBox(pdf, "list", 1, -1, 50, 500, 100, 60);

@@ -25,9 +25,9 @@ constexpr int kWidgetFlagsShift = 3;
 constexpr uint32_t kWidgetFlags = 0x3F;
 constexpr int32_t kAlignBits = 7;
 
-constexpr uint32_t kButtonFlags = PDF_FIELD_FLAG_READ_ONLY | PDF_FIELD_FLAG_NO_EXPORT;
-constexpr uint32_t kCheckBoxFlags = kButtonFlags | PDF_FIELD_FLAG_NO_TOGGLE_TO_OFF | PDF_FIELD_FLAG_RADIOS_IN_UNISON;
-constexpr uint32_t kInputFlags = kButtonFlags | PDF_FIELD_FLAG_REQUIRED | PDF_FIELD_FLAG_NO_SPELL_CHECK;
+constexpr uint32_t kCommonFlags = PDF_FIELD_FLAG_READ_ONLY | PDF_FIELD_FLAG_REQUIRED | PDF_FIELD_FLAG_NO_EXPORT;
+constexpr uint32_t kCheckBoxFlags = kCommonFlags | PDF_FIELD_FLAG_NO_TOGGLE_TO_OFF | PDF_FIELD_FLAG_RADIOS_IN_UNISON;
+constexpr uint32_t kInputFlags = kCommonFlags | PDF_FIELD_FLAG_NO_SPELL_CHECK;
 constexpr uint32_t kChoiceFlags = kInputFlags | PDF_FIELD_FLAG_EDIT | PDF_FIELD_FLAG_SORT |
                                   PDF_FIELD_FLAG_MULTI_SELECT | PDF_FIELD_FLAG_COMMIT_AT_ONCE;
 constexpr uint32_t kTextFlags = kInputFlags | PDF_FIELD_FLAG_MULTILINE | PDF_FIELD_FLAG_PASSWORD |
@@ -41,13 +41,13 @@ constexpr struct {
     uint32_t TypeFlag; // tells it from others of that name
     uint32_t HostFlags;
 } kTypes[] = {
-    {"/Btn", kPushButtonFlag, kButtonFlags},
+    {"/Btn", kPushButtonFlag, kCommonFlags},
     {"/Btn", 0, kCheckBoxFlags},
     {"/Btn", kRadioFlag, kCheckBoxFlags},
     {"/Ch", kComboFlag, kChoiceFlags},
     {"/Ch", 0, kChoiceFlags},
     {"/Tx", 0, kTextFlags},
-    {"/Sig", 0, 0},
+    {"/Sig", 0, kCommonFlags},
     {"", 0, 0},
 };
 
