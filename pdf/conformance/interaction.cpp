@@ -20,6 +20,8 @@
 #include "pdf/pages/page.h"
 #include "pdf/rewriting/document_content.h"
 #include "pdf/scripts/scripts.h"
+#include "pdf/structure/struct_tree_root.h"
+#include "pdf/structure/structure.h"
 #include "pdf/trees/name_trees.h"
 
 #include <algorithm>
@@ -204,10 +206,12 @@ void MendAnnots(CFindings& findings)
             const int32_t warning = annot->IsUsed() ? MendAnnot(findings, *annot) : 0; // a pop-up goes with its parent
             if (warning == 0) continue;
             findings.Mended(warning);
-            if (auto* const widget = dynamic_cast<CPDFBaseField*>(annot))
+            if (auto* const widget = dynamic_cast<CPDFBaseField*>(annot)) {
                 widgets.push_back(widget);
-            else
-                core.In<CPDFAnnotations>().Delete(*annot);
+                continue;
+            }
+            core.In<CPDFStructure>().ForgetAnnotation(*annot);
+            core.In<CPDFAnnotations>().Delete(*annot);
         }
     }
     if (!widgets.empty() && !core.In<CPDFFields>().Form().HasXFA()) core.In<CPDFFields>().Delete(std::move(widgets));
@@ -270,9 +274,12 @@ void DescribeAttachments(CFindings& findings)
 
 void MendInteraction(CFindings& findings)
 {
+    const CPDFStructTreeRoot* const tags = findings.Core.In<CPDFStructure>().Root();
+    const bool hasTags = tags && !tags->IsEmpty();
     MendActions(findings);
     MendForm(findings);
     MendAnnots(findings);
+    if (hasTags && !tags->IsUsed()) findings.Mended(InClass(ErrorClass::Warning, Error::TaggingDisabled));
     if (findings.Part < 3)
         DeleteAttachments(findings);
     else

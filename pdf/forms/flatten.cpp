@@ -32,17 +32,20 @@ bool IsDrawn(const CPDFBaseField* widget)
     return !widget->IsUsed() && !widget->Appearances.IsEmpty();
 }
 
-void DrawWidgets(CPDFCore& core, CPDFPage& page)
+// Answers whether there are any. Those of a page that keeps its fields show themselves.
+bool DrawWidgets(CPDFCore& core, CPDFPage& page, bool keepsFields)
 {
     std::vector<CPDFBaseField*> widgets = CPDFFields::OfPage(page);
-    std::erase_if(widgets, std::not_fn(IsDrawn));
-    if (widgets.empty()) return;
+    std::erase_if(widgets,
+                  [&](const CPDFBaseField* widget) { return !IsDrawn(widget) || (keepsFields && widget->IsUsed()); });
+    if (widgets.empty()) return false;
     core.In<CPDFDrawing>().DrawPlain(page, [&](CPDFStack& stack) {
         for (CPDFBaseField* const widget : widgets) {
             widget->DrawAppearance(core, stack, true);
             widget->LacksLetters = false; // as it can't be left to viewers
         }
     });
+    return true;
 }
 
 void Flatten(CPDFCore& core, bool keepsSignatures)
@@ -50,12 +53,13 @@ void Flatten(CPDFCore& core, bool keepsSignatures)
     auto& fields = core.In<CPDFFields>();
     const auto& pages = core.In<CPDFPages>();
     std::unordered_set<const CPDFPage*> interactive;
+    bool hasDrawn = false;
     core.Settings.Document.NeedAppearance = false; // viewers won't draw them any more
     for (int32_t number = 1; number <= pages.Count(); ++number) {
         CPDFPage& page = pages.Page(number);
-        DrawWidgets(core, page);
-        if (keepsSignatures && std::ranges::any_of(CPDFFields::OfPage(page), AwaitsSignature))
-            interactive.insert(&page);
+        const bool keepsFields = keepsSignatures && std::ranges::any_of(CPDFFields::OfPage(page), AwaitsSignature);
+        if (keepsFields) interactive.insert(&page);
+        hasDrawn |= DrawWidgets(core, page, keepsFields);
     }
 
     if (interactive.empty()) {
@@ -63,14 +67,15 @@ void Flatten(CPDFCore& core, bool keepsSignatures)
     } else {
         std::vector<CPDFBaseField*> gone;
         for (const auto& field : fields.All()) {
-            if (field->Kids.empty() && !interactive.contains(field->Page)) gone.push_back(field.get());
+            const bool stays = field->IsUsed() && interactive.contains(field->Page);
+            if (field->Kids.empty() && !stays) gone.push_back(field.get());
         }
         fields.Delete(std::move(gone));
     }
     core.In<CPDFNameTrees>().Delete("/JavaScript");
     core.In<CPDFActions>().DeleteAutomatic();
     core.In<CPDFActions>().OfDocument = {};
-    core.In<CPDFStructure>().Delete();
+    if (hasDrawn) core.In<CPDFStructure>().Delete(); // what was drawn has no tags
 }
 
 } // namespace

@@ -40,6 +40,27 @@ std::vector<TStructKid> WithTemplatesResolved(const std::vector<TStructKid>& kid
     return resolved;
 }
 
+// From the kids of an imported element.
+void DropReferencesTo(const CBaseObject& annot, CBaseObject& element)
+{
+    const auto leadsThere = [&](const TKeptValue& kid) {
+        const auto* const object = dynamic_cast<const CUnknownObj*>(ObjectOf(kid));
+        const auto* const reference = std::get_if<TKeptDictionary>(object ? &object->Value : &kid);
+        const TKeptValue* const target = reference ? FindEntry(reference->Entries, "/Obj") : nullptr;
+        return target && ObjectOf(*target) == &annot;
+    };
+    auto* const imported = dynamic_cast<CUnknownObj*>(&element);
+    auto* const dictionary = imported ? std::get_if<TKeptDictionary>(&imported->Value) : nullptr;
+    if (!dictionary) return;
+    const auto kids = std::ranges::find(dictionary->Entries, "/K", &TKeptEntry::Key);
+    if (kids == dictionary->Entries.end()) return;
+    auto* const shared = dynamic_cast<CUnknownObj*>(ObjectOf(kids->Value));
+    if (auto* const list = std::get_if<TKeptArray>(shared ? &shared->Value : &kids->Value))
+        std::erase_if(list->Items, leadsThere);
+    else if (leadsThere(kids->Value))
+        dictionary->Entries.erase(kids);
+}
+
 // False when the elements are gone that an entry of the parent tree names.
 bool LeadsToElements(const CBaseObject& parent)
 {
@@ -123,6 +144,23 @@ void CPDFStructTreeRoot::AddAnnot(CBaseObject& annot, CPDFStructElem& parent)
     m_annots.push_back(&annot);
     m_parents[key] = &parent;
     parent.Kids.emplace_back(TTaggedAnnot{&annot});
+}
+
+void CPDFStructTreeRoot::RemoveAnnot(CBaseObject& annot)
+{
+    const auto* const key = std::get_if<int32_t>(annot.FindEntry(kAnnotKey));
+    const auto found = key ? m_parents.find(*key) : m_parents.end();
+    annot.RemoveEntry(kAnnotKey);
+    if (found == m_parents.end()) return;
+    const auto isAnnot = [&](const TStructKid& kid) {
+        const auto* const tagged = std::get_if<TTaggedAnnot>(&kid);
+        return tagged && tagged->Annot == &annot;
+    };
+    if (auto* const element = dynamic_cast<CPDFStructElem*>(found->second))
+        std::erase_if(element->Kids, isAnnot);
+    else
+        DropReferencesTo(annot, *found->second);
+    m_parents.erase(found);
 }
 
 // What isn't reached here, as the elements of a template that no page shows, stays out of use.

@@ -31,6 +31,7 @@ public:
     CPDFStructElem& CreateElement(int32_t tag, const TTaggedContent& content);
     DOCDRV::CUnknownObj& AddImportedElement();
     void AddAnnot(DOCDRV::CBaseObject& annot, CPDFStructElem& parent);
+    void RemoveAnnot(DOCDRV::CBaseObject& annot);
     // An entry of an imported parent tree: an element, or the array of a content.
     void AddParent(int32_t key, DOCDRV::CBaseObject& parent);
     // Keeps new keys away from those that an imported file may use.

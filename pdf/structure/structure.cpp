@@ -104,6 +104,11 @@ void CPDFStructure::TagAnnotation(CBaseObject& annot, int32_t type)
     tagger->AddAnnot(annot, type);
 }
 
+void CPDFStructure::ForgetAnnotation(CBaseObject& annot)
+{
+    if (Root()) m_root->RemoveAnnot(annot);
+}
+
 void CPDFStructure::PrepareFile()
 {
     if (Root() && m_root->IsEmpty()) Delete();

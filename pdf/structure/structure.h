@@ -40,6 +40,8 @@ public:
     // Makes an annotation that was added to the open page a part of the structure, in an element of that type
     // (PDF_TAG_LINK, PDF_TAG_FORM or PDF_TAG_ANNOT).
     void TagAnnotation(DOCDRV::CBaseObject& annot, int32_t type);
+    // For one that is deleted, where the rest of the structure stays.
+    void ForgetAnnotation(DOCDRV::CBaseObject& annot);
 
     void BeginContent(CPDFStack& stack) override;
     void PrepareFile() override;

@@ -585,6 +585,31 @@ TEST_F(ConformanceTest, FlattensTheFormAndDescribesAttachments)
     EXPECT_THAT(Show("trailer/Root/AF/1"), HasSubstr("/AFRelationship/Unspecified"));
 }
 
+TEST_F(ConformanceTest, OnlyFlattenedFieldsTakeTheTagsAlong)
+{
+    for (const bool isFlattened : {false, true}) {
+        errors.clear();
+        Create();
+        pdfCreateStructureTree(pdf);
+        pdfAppend(pdf);
+        pdfSetFontA(pdf, "Liberation Sans", 0, 12, 1, PDF_CP_1252);
+        pdfOpenTagA(pdf, PDF_TAG_FIGURE, "en", "A bridge", nullptr);
+        pdfRectangle(pdf, 50, 600, 100, 50, PDF_PAINT_FILL);
+        pdfCloseTag(pdf);
+        pdfSetTextFieldValueExA(pdf, pdfCreateTextField(pdf, "amount", -1, 0, 0, 50, 500, 99, 20), "1200");
+        const int32_t hidden = pdfTextAnnotA(pdf, 50, 400, 20, 20, "Ann", "hidden", PDF_TEXT_ICON_NOTE, 0);
+        pdfSetAnnotFlagsEx(pdf, hidden, PDF_ANNOT_FLAG_HIDDEN);
+        if (!isFlattened) pdfCreateSigField(pdf, "signature", -1, 50, 300, 90, 30);
+        pdfEndPage(pdf);
+        ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+        EXPECT_EQ(testing::PrintToString(errors).find("Tagging is disabled") != std::string::npos, isFlattened);
+        Close();
+        EXPECT_EQ(file.Info("-struct").find("Figure") == std::string::npos, isFlattened);
+        EXPECT_EQ(Words(), "1200 "); // once
+        EXPECT_THAT(Plain(), Not(HasSubstr("/Obj null")));
+    }
+}
+
 TEST_F(ConformanceTest, APushButtonThatStaysHasAnAppearanceForItsState)
 {
     Create();
