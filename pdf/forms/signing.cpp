@@ -32,14 +32,22 @@ void AddRange(SHA1& digest, CStream& file, uint64_t begin, uint64_t end)
 
 } // namespace
 
-CPDFSigField& CPDFSigning::FieldToSign()
+// Null when there is none yet. Throws when none can be added.
+CPDFSigField* CPDFSigning::FindField() const
 {
-    auto& fields = m_core.In<CPDFFields>();
+    const auto& fields = m_core.In<CPDFFields>();
     for (const auto& field : fields.All()) {
-        if (field->IsUsed() && field->FieldType() == PDF_FIELD_SIGNATURE) return static_cast<CPDFSigField&>(*field);
+        if (field->IsUsed() && field->FieldType() == PDF_FIELD_SIGNATURE)
+            return static_cast<CPDFSigField*>(field.get());
     }
     if (m_core.Settings.Document.PDFVersion == PDF_VERSION_A1B) throw CDrvException(Error::HiddenSignatureNotAllowed);
+    fields.RequireEditable();
+    return nullptr;
+}
 
+CPDFSigField& CPDFSigning::AddHiddenField()
+{
+    auto& fields = m_core.In<CPDFFields>();
     auto& drawing = m_core.In<CPDFDrawing>();
     m_core.In<CPDFPages>().Edit(1);
     try {
@@ -61,8 +69,9 @@ CPDFSigning::TSigned CPDFSigning::Begin(TRequest request)
         throw CDrvException(Error::InvalidValue);
     auto& output = m_core.In<CPDFOutput>();
     output.RequireIdle();
-    CPDFSigField& field = FieldToSign();
-    if (request.Encrypt) request.Encrypt();
+    CPDFSigField* const known = FindField();
+    if (request.Encrypt) request.Encrypt(); // a field that was added before would stay when this fails
+    CPDFSigField& field = known ? *known : AddHiddenField();
 
     auto signature = std::make_unique<CPDFNewSignature>(std::move(request.Texts), request.Size,
                                                         request.DigestMode == PDF_DIGEST_CALLER);

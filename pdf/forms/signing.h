@@ -35,7 +35,8 @@ public:
     void Free() noexcept override;
 
 private:
-    CPDFSigField& FieldToSign();
+    CPDFSigField* FindField() const;
+    CPDFSigField& AddHiddenField();
     TSigned DigestOf(DOCDRV::CStream& file);
     TSigned RangesOf(DOCDRV::CStream& file);
 

@@ -104,6 +104,20 @@ TEST_F(Signing, AddsAFieldThatPDFAAllows)
                 AllOf(HasSubstr("/F 132"), testing::Not(HasSubstr("/AP"))));
 }
 
+TEST_F(Signing, LeavesNoFieldWhenThePasswordDoesNotFitTheCipher)
+{
+    pdfEndPage(pdf);
+    TSigningParams params{.StructSize = sizeof params,
+                          .SignatureSize = 4096,
+                          .Encrypt = 1,
+                          .OpenPassword = "пароль",
+                          .KeyLength = PDF_CIPHER_AES_128};
+    pdfSetGStateFlags(pdf, PDF_GSTATE_UTF8, 0);
+    EXPECT_EQ(pdfCloseAndSignFileExt(pdf, &params), 0);
+    EXPECT_EQ(pdfGetFieldCount(pdf), 0);
+    Close();
+}
+
 TEST_F(Signing, FailsWithoutRoomAndLeavesNoGapInTheNextDocument)
 {
     pdfEndPage(pdf);
