@@ -29,7 +29,8 @@ std::vector<bool> LettersOf(const CTrueTypeBase& program)
     const CCMapSubtable* const cmap = full ? full : program.FindCMap(kUnicodeCMap);
     if (!cmap) return letters;
     cmap->ForEachCode([&](uint32_t character, uint16_t) {
-        if (character >= kMostCharacters) return;
+        const bool isControl = character >= 0x80 && character < 0xA0; // some fonts have symbols there
+        if (character >= kMostCharacters || isControl) return;
         if (character >= letters.size()) letters.resize(character + 1);
         letters[character] = true;
     });
