@@ -21,6 +21,13 @@ namespace {
 
 constexpr uint32_t kMostCharacters = 0x30000; // the planes behind have no letters
 constexpr int32_t kUprightForItalic = 500;    // in 1/1000 em, as if the widths differed by that
+constexpr int32_t kBoldForRegular = 1000;     // bold letters may be as wide as the regular ones of another font
+constexpr uint16_t kLeastBoldWeight = 600;
+
+bool IsBold(const TFontStyle& style)
+{
+    return style.Weight >= kLeastBoldWeight;
+}
 
 std::vector<bool> LettersOf(const CTrueTypeBase& program)
 {
@@ -92,6 +99,7 @@ IFont* CPDFLetterFonts::Find(const IFont& like, const std::set<char32_t>& presen
     const auto distance = [&](const TCandidate& candidate) {
         int32_t sum = std::abs(candidate.Style.Weight - standard.Style.Weight);
         if (candidate.Style.Italic != standard.Style.Italic) sum += kUprightForItalic;
+        if (IsBold(candidate.Style) != IsBold(standard.Style)) sum += kBoldForRegular;
         for (size_t i = 0; i < widths.size(); ++i) sum += std::abs(candidate.Widths[i] - widths[i]);
         return sum;
     };
