@@ -12,6 +12,7 @@
 #include "pdf/forms/fields/choice_field.h"
 #include "pdf/forms/fields/sig_field.h"
 #include "pdf/forms/fields/text_field.h"
+#include "pdf/forms/merged_forms.h"
 #include "pdf/pages/page.h"
 #include "pdf/structure/structure.h"
 #include "pdf/trees/name_trees.h"
@@ -347,6 +348,7 @@ void CPDFFields::PrepareFile()
     }
     if (!emptyGroups.empty()) Detach(std::move(emptyGroups));
     m_core.In<CPDFActions>().CatchUp();
+    KeepFormsApart(m_core);
 
     auto used = m_fields | std::views::filter(&CBaseObject::IsUsed);
     for (const auto& field : used) field->Complete();
@@ -376,6 +378,7 @@ void CPDFFields::Free() noexcept
     m_fields.clear();
     m_retired.clear();
     m_form->Clear();
+    m_form->NamesInSources.clear();
 }
 
 } // namespace Corvane

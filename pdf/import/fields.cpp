@@ -1,10 +1,12 @@
 #include "pdf/forms/fields.h"
 
+#include "core/errors/work_limits.h"
 #include "core/parser/pdf_file.h"
 #include "core/parser/walk_tree.h"
 #include "font/font.h"
 #include "pdf/forms/fields/check_box.h"
 #include "pdf/forms/fields/text_field.h"
+#include "pdf/forms/merged_forms.h"
 #include "pdf/import/actions.h"
 #include "pdf/import/annotation_entries.h"
 #include "pdf/import/catalog.h"
@@ -16,6 +18,7 @@
 #include "pdf/pages/page.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -35,13 +38,19 @@ struct TForm {
     bool NeedsAppearances = false;
     bool HasLostSignature = false;
     std::unordered_map<const CPDFBaseField*, size_t> Fields; // that were made of it, with their places among the kids
-    std::unordered_set<const CPDFBaseField*> Renamed;        // of these, whose new names the file may have for others
     std::unordered_map<int32_t, size_t> Places;
     std::unordered_set<int32_t> Roots;
     std::optional<std::unordered_map<int32_t, int32_t>> Parents; // as the lists of kids tell
     std::unordered_map<int32_t, size_t> CalculationRanks;
     std::map<size_t, CPDFBaseField*> Calculated;
     std::unordered_map<int32_t, bool> HaveOtherValues; // of those whose widgets a page brings
+    size_t ComparedLetters = 0;                        // of their calculations
+    // What fields are called here whose names were taken, by their parents and those names.
+    std::map<std::pair<const CPDFBaseField*, std::u16string>, CString> NewNames;
+};
+
+struct TSourceNumber {
+    int32_t Value = 0;
 };
 
 bool IsWidget(const CFileValue& value)
@@ -138,8 +147,11 @@ private:
     CPDFBaseField* Known(const CFileValue& value) const;
     CPDFBaseField* AddAncestors(const CFileValue& value);
     CPDFBaseField& AddParent(const CFileValue& value, CPDFBaseField* parent);
+    bool IsRenamed(const CPDFBaseField* field) const;
     CPDFBaseField* ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const;
     CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const;
+    CString CalculationOf(const CFileValue& value) const;
+    bool HasSameCalculation(const CFileValue& value, const CPDFBaseField& field) const;
     CPDFBaseField& AddDroppedSignature(const CFileValue& value);
 
     CPDFBaseField& Make(const CFileValue& value, int32_t type, bool isWidget);
@@ -273,11 +285,17 @@ CPDFBaseField* CFormReader::AddAncestors(const CFileValue& value)
     return parent;
 }
 
+// The file may have the new name of a field for another one.
+bool CFormReader::IsRenamed(const CPDFBaseField* field) const
+{
+    return field && field->Source == SourceNumber(m_importer) && !field->NameInSource.IsEmpty();
+}
+
 // Namesakes of one file stay as they are.
 CPDFBaseField* CFormReader::ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const
 {
     CPDFBaseField* const field = m_fields.FindKid(parent, value["/T"].Text().UTF16());
-    return m_state.Fields.contains(field) && !m_state.Renamed.contains(field) ? nullptr : field;
+    return m_state.Fields.contains(field) && !IsRenamed(field) ? nullptr : field;
 }
 
 // A field has one value, so only fields with the same one can become one. Browsers let only one button of a radio group
@@ -286,8 +304,46 @@ CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseF
 {
     if (ReadFieldType(value) == PDF_FIELD_RADIO_GROUP) return nullptr;
     CPDFBaseField* const namesake = ForeignNamesake(value, parent);
-    const bool canJoin = namesake && !m_state.Renamed.contains(namesake) && HasSameValue(value, namesake->Holder());
-    return canJoin ? namesake : nullptr;
+    const bool canJoin = namesake && !IsRenamed(namesake) && HasSameValue(value, namesake->Holder());
+    return canJoin && HasSameCalculation(value, namesake->Holder()) ? namesake : nullptr;
+}
+
+CString CFormReader::CalculationOf(const CFileValue& value) const
+{
+    const CFileValue script = value["/AA"]["/C"]["/JS"];
+    return script.IsStream() ? CString::FromPdf(m_importer.Stream(script).Decoded()) : script.Text();
+}
+
+// One of two forms would show the result of the other, unless all is the same that it's made of.
+bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseField& field) const
+{
+    const CString script = CalculationOf(value);
+    const bool isCalculated = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE) != nullptr;
+    if (script.IsEmpty() || !isCalculated) return script.IsEmpty() != isCalculated;
+
+    constexpr size_t kMostLetters = 100'000'000; // of scripts, which any number of fields may share
+    constexpr size_t kLeastLetters = 100;        // that a comparison counts for
+    const auto& names = KeepFieldNames(m_importer);
+    std::vector<std::u16string> pending = NamesInScript(script.UTF16());
+    std::unordered_set<int32_t> seen{value.ObjectNumber()};
+    while (!pending.empty()) {
+        const std::u16string name = std::move(pending.back());
+        pending.pop_back();
+        const auto found = names.find(name);
+        if (found == names.end() || !seen.insert(found->second).second) continue;
+        const CFileValue input(m_importer.File(), found->second);
+        const CPDFBaseField* const other = m_fields.Find(name);
+        const bool isSame = other && !m_state.Fields.contains(other) && HasSameValue(input, other->Holder());
+        if (!isSame || ReadFieldType(input) == PDF_FIELD_RADIO_GROUP || m_state.ComparedLetters > kMostLetters)
+            return false;
+        const std::u16string calculation = CalculationOf(input).UTF16();
+        m_state.ComparedLetters += calculation.size() + kLeastLetters;
+        std::ranges::move(NamesInScript(calculation), std::back_inserter(pending));
+        const std::u16string group = name + u'.';
+        for (auto below = names.lower_bound(group); below != names.end() && below->first.starts_with(group); ++below)
+            pending.push_back(below->first);
+    }
+    return true;
 }
 
 CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* parent)
@@ -311,6 +367,7 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
 {
     CPDFBaseField& field = m_fields.Add(type, isWidget);
     field.IsImported = true;
+    field.Source = SourceNumber(m_importer);
     if (!Known(value)) m_importer.Record(value, field);
     const auto place = m_state.Places.find(value.ObjectNumber());
     m_state.Fields.emplace(&field, place != m_state.Places.end() ? place->second : 0);
@@ -350,9 +407,10 @@ void CFormReader::MakeField(const CFileValue& value, CPDFBaseField& field, CPDFB
         field.FieldFlags = static_cast<uint32_t>(Inherited(value, "/Ff").Int().value_or(0)) & INT32_MAX;
     ReadFieldValue(value, field);
     if (ForeignNamesake(value, parent)) {
-        field.PartialName = m_fields.FreeName(parent, field.PartialName);
+        CString& name = m_state.NewNames[{parent, field.PartialName.UTF16()}];
+        if (name.IsEmpty()) name = m_fields.FreeName(parent, field.PartialName);
+        field.NameInSource = std::exchange(field.PartialName, name);
         field.RemoveEntry("/T");
-        m_state.Renamed.insert(&field);
     }
     m_fields.Attach(field, parent);
     KeepOrderOfKids(field);
@@ -471,6 +529,31 @@ void CFormReader::AddUnplacedFields()
 }
 
 } // namespace
+
+int32_t SourceNumber(CImporter& importer)
+{
+    int32_t& number = importer.State<TSourceNumber>().Value;
+    if (number == 0) number = ++importer.In<CPDFFields>().Form().SourceCount;
+    return number;
+}
+
+const std::map<std::u16string, int32_t>& KeepFieldNames(CImporter& importer)
+{
+    const auto [found, isNew] = importer.In<CPDFFields>().Form().NamesInSources.try_emplace(SourceNumber(importer));
+    auto& names = found->second;
+    if (!isNew) return names;
+    std::unordered_map<int32_t, const std::u16string*> groups; // by the fields in them
+    WalkTree(importer.Catalog()["/AcroForm"]["/Fields"], "/Kids", [&](const CFileValue& field) {
+        const auto group = groups.find(field.ObjectNumber());
+        std::u16string name = field["/T"].Text().UTF16();
+        if (name.empty()) return;
+        if (group != groups.end()) name = *group->second + u'.' + name;
+        if (!importer.MayMake(Limits::kPriceOfItem + name.size() * sizeof(char16_t), field)) return;
+        const auto [known, isFirst] = names.emplace(std::move(name), field.ObjectNumber());
+        for (const CFileValue& kid : field["/Kids"].Items()) groups.emplace(kid.ObjectNumber(), &known->first);
+    });
+    return names;
+}
 
 TDefaultAppearance ImportDefaultAppearance(CImporter& importer, const CFileValue& value, CPDFBaseAnnot& annot)
 {

@@ -4,6 +4,8 @@
 
 #include <corvane.h>
 #include <cstdint>
+#include <map>
+#include <string>
 
 namespace DOCDRV {
 class CBaseResource;
@@ -22,6 +24,12 @@ struct TImportedPage {
     double ScaleX = 1, ScaleY = 1;
     bool OwnsContent = false; // otherwise it shows it as a template
 };
+
+// Tells the fields and actions of one file from those of others.
+int32_t SourceNumber(CImporter& importer);
+// The numbers of all fields and groups of the file by their full names. The document keeps them for actions that name
+// fields, which may stay in the file.
+const std::map<std::u16string, int32_t>& KeepFieldNames(CImporter& importer);
 
 // Null when no class takes the value.
 IFont* ImportFont(CImporter& importer, const CFileValue& value);

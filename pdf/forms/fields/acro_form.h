@@ -30,6 +30,9 @@ public:
     bool HasDrawnFields = false;          // from a file that doesn't leave them to viewers
     bool HasDefaults = false;             // those of the first imported form
     int32_t Generation = 0;               // another one whenever it has been emptied
+    int32_t SourceCount = 0;              // how many imported files have numbers
+    // The full names in those whose actions may name fields, with the numbers that the fields and groups have there.
+    std::map<int32_t, std::map<std::u16string, int32_t>> NamesInSources;
     std::vector<DOCDRV::Bytes> SourceIDs; // of the files that fields came from, by which form data names its form
 
     // The default resources: fonts by the names that the default appearances have for them, and whatever else an
