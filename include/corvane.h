@@ -4356,10 +4356,10 @@ typedef int32_t (*TProfileNeededProc)(void* userData, int32_t kind, int32_t colo
  * intent, and other device colours a default colour space, from a profile that it has or from the callback's. CMYK with
  * such a space no longer overprints single inks. The form is flattened, but for pages with an empty signature field.
  * Annotations are made to print. Deleted are: annotations that are hidden, of a forbidden kind or without an appearance
- * that they need; scripts, forbidden and automatic actions; signatures; transfer functions and halftones;
- * interpolation, alternates and OPI of images; the metadata of objects; the alternate configurations of layers;
- * attachments, but in part 3, where they get a type and a relationship. Viewers that list layers show all, spot colours
- * are described one by one, and in part 1 images of 16 bits get 8.
+ * that they need; scripts, forbidden and automatic actions; signatures; the tags, if a field is flattened or deleted;
+ * transfer functions and halftones; interpolation, alternates and OPI of images; the metadata of objects; the alternate
+ * configurations of layers; attachments, but in part 3, where they get a type and a relationship. Viewers that list
+ * layers show all, spot colours are described one by one, and in part 1 images of 16 bits get 8.
  *
  * Only found: fonts that are missing or damaged, that forbid embedding, lack a glyph that is shown or show it
  * in several widths; profiles that are missing, damaged, too new or of no device or colour space; unknown rendering
