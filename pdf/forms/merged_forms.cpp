@@ -279,10 +279,8 @@ bool CFormSeparator::KeepsCalculation(const CPDFBaseField& field, CPDFJavaScript
     for (const CPDFBaseField* above = &field.Holder(); above; above = above->Parent) {
         if (above->Source == source && IsRenamed(*above)) return false;
     }
-    return std::ranges::all_of(NamesInScript(text), [&](const std::u16string& name) {
-        const TTargets targets = TargetsOf(name, source);
-        return targets.AreRight() || std::max(targets.Reached.size(), targets.Meant.size()) > 1;
-    });
+    return std::ranges::all_of(NamesInScript(text),
+                               [&](const std::u16string& name) { return TargetsOf(name, source).AreRight(); });
 }
 
 void CFormSeparator::MendCalculations()
