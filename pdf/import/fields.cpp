@@ -44,7 +44,8 @@ struct TForm {
     std::unordered_map<int32_t, size_t> CalculationRanks;
     std::map<size_t, CPDFBaseField*> Calculated;
     std::unordered_map<int32_t, bool> HaveOtherValues; // of those whose widgets a page brings
-    size_t ComparedLetters = 0;                        // of their calculations
+    std::unordered_map<int32_t, bool> HaveSameInputs;  // of calculated fields, and of what they are made of
+    size_t ComparedLetters = 0;                        // of their scripts
     // What fields are called here whose names were taken, by their parents and those names.
     std::map<std::pair<const CPDFBaseField*, std::u16string>, CString> NewNames;
 };
@@ -152,6 +153,7 @@ private:
     CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const;
     CString CalculationOf(const CFileValue& value) const;
     bool HasSameCalculation(const CFileValue& value, const CPDFBaseField& field) const;
+    bool HasSameInput(std::u16string_view name, const CFileValue& input) const;
     CPDFBaseField& AddDroppedSignature(const CFileValue& value);
 
     CPDFBaseField& Make(const CFileValue& value, int32_t type, bool isWidget);
@@ -321,8 +323,8 @@ bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseFiel
     const bool isCalculated = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE) != nullptr;
     if (script.IsEmpty() || !isCalculated) return script.IsEmpty() != isCalculated;
 
-    constexpr size_t kMostLetters = 100'000'000; // of scripts, which any number of fields may share
-    constexpr size_t kLeastLetters = 100;        // that a comparison counts for
+    auto& known = m_state.HaveSameInputs;
+    if (known.empty()) m_importer.Later([&known] { known.clear(); }); // the host may change values
     const auto& names = KeepFieldNames(m_importer);
     std::vector<std::u16string> pending = NamesInScript(script.UTF16());
     std::unordered_set<int32_t> seen{value.ObjectNumber()};
@@ -331,19 +333,27 @@ bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseFiel
         pending.pop_back();
         const auto found = names.find(name);
         if (found == names.end() || !seen.insert(found->second).second) continue;
+        const auto result = known.find(found->second);
+        if (result != known.end() && result->second) continue;
         const CFileValue input(m_importer.File(), found->second);
-        const CPDFBaseField* const other = m_fields.Find(name);
-        const bool isSame = other && !m_state.Fields.contains(other) && HasSameValue(input, other->Holder());
-        if (!isSame || ReadFieldType(input) == PDF_FIELD_RADIO_GROUP || m_state.ComparedLetters > kMostLetters)
-            return false;
+        if (result != known.end() || !HasSameInput(name, input)) return known[value.ObjectNumber()] = false;
         const std::u16string calculation = CalculationOf(input).UTF16();
-        m_state.ComparedLetters += calculation.size() + kLeastLetters;
+        m_state.ComparedLetters += calculation.size() + 1;
         std::ranges::move(NamesInScript(calculation), std::back_inserter(pending));
         const std::u16string group = name + u'.';
         for (auto below = names.lower_bound(group); below != names.end() && below->first.starts_with(group); ++below)
             pending.push_back(below->first);
     }
+    for (const int32_t number : seen) known[number] = true;
     return true;
+}
+
+bool CFormReader::HasSameInput(std::u16string_view name, const CFileValue& input) const
+{
+    constexpr size_t kMostLetters = 100'000'000; // of scripts, which any number of fields may share
+    const CPDFBaseField* const other = m_fields.Find(name);
+    return other && !m_state.Fields.contains(other) && HasSameValue(input, other->Holder()) &&
+           ReadFieldType(input) != PDF_FIELD_RADIO_GROUP && m_state.ComparedLetters < kMostLetters;
 }
 
 CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* parent)
