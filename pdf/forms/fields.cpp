@@ -305,6 +305,8 @@ void CPDFFields::SortByIndex()
 
 void CPDFFields::LeavePage(const CPDFPage& page)
 {
+    for (TFormSource& source : m_form->Sources)
+        std::erase_if(source.Pages, [&](const auto& known) { return known.second == &page; });
     const auto widgets = OfPage(page);
     if (widgets.empty()) return;
     for (CPDFBaseField* const widget : widgets) widget->Page = nullptr;
@@ -378,7 +380,7 @@ void CPDFFields::Free() noexcept
     m_fields.clear();
     m_retired.clear();
     m_form->Clear();
-    m_form->NamesInSources.clear();
+    m_form->Sources.clear();
 }
 
 } // namespace Corvane

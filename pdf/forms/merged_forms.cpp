@@ -13,6 +13,7 @@
 #include <ranges>
 #include <set>
 #include <span>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -24,11 +25,13 @@ namespace {
 
 // The work on all actions and scripts of a document is limited, as any number of them may list all fields.
 constexpr size_t kMostVisited = 4'000'000;
-constexpr size_t kLettersPerField = 64; // of scripts, which take time to read
+constexpr size_t kLettersPerField = 64;    // which take time, too
+constexpr size_t kLongestScript = 200'000; // in letters; a longer one is nobody's sum
 
 struct TScriptParts {
     std::vector<std::u16string> Texts;
-    std::u16string Code; // without blanks and texts
+    std::vector<std::u16string> Beginnings; // those to which something is added
+    std::u16string Code;                    // without blanks and texts
 };
 
 TScriptParts SplitScript(std::u16string_view script)
@@ -44,6 +47,8 @@ TScriptParts SplitScript(std::u16string_view script)
         const size_t end = std::min(script.find_first_of(ends, i + 1), script.size());
         parts.Texts.emplace_back(script.substr(i + 1, end - i - 1));
         i = end;
+        const size_t next = script.find_first_not_of(u" \t", end + 1);
+        if (next != script.npos && script[next] == '+') parts.Beginnings.push_back(parts.Texts.back());
     }
     return parts;
 }
@@ -59,6 +64,16 @@ void AppendItems(std::vector<std::u16string>& items, std::u16string_view list)
     }
 }
 
+// The texts in quotes, and the parts of those that are lists. Among them are the names of the fields that it works on.
+std::vector<std::u16string> NamesInScript(std::u16string_view script)
+{
+    std::vector<std::u16string> names = SplitScript(script).Texts;
+    for (size_t i = 0, count = names.size(); i < count; ++i) {
+        if (const std::u16string text = names[i]; text.find(u',') != text.npos) AppendItems(names, text);
+    }
+    return names;
+}
+
 // What forms have for nearly all their sums: AFSimple_Calculate("SUM", new Array ("net", "tax"));
 struct TSimpleCalculation {
     std::u16string Operation;
@@ -67,7 +82,7 @@ struct TSimpleCalculation {
 
 std::optional<TSimpleCalculation> ReadSimpleCalculation(std::u16string_view script)
 {
-    auto [texts, code] = SplitScript(script);
+    auto [texts, beginnings, code] = SplitScript(script);
     std::erase_if(code, [](char16_t unit) { return unit == ',' || unit == ';'; });
     const bool hasArray = code == u"AFSimple_Calculate(newArray())" || code == u"AFSimple_Calculate([])";
     const bool isEscaped = std::ranges::any_of(texts, [](auto& text) { return text.find(u'\\') != text.npos; });
@@ -96,212 +111,251 @@ CString WriteScript(const TSimpleCalculation& calculation)
     return CString::FromPdf(CString(script + u"));").ShortestPdfBytes());
 }
 
+// Empty for one that is too long.
 std::u16string FullName(const CPDFBaseField* field)
 {
     std::u16string name;
     for (; field; field = field->Parent) {
         if (field->PartialName.IsEmpty()) continue;
+        if (name.size() + field->PartialName.Length() > kLongestFullName) return {};
         name = field->PartialName.UTF16() + (name.empty() ? u"" : u".") + name;
     }
     return name;
 }
 
-// Fields that have values, which groups and parts don't.
-struct TByHandle {
-    bool operator()(const CPDFBaseField* a, const CPDFBaseField* b) const { return a->Handle < b->Handle; }
-};
-using TFieldSet = std::set<CPDFBaseField*, TByHandle>;
-
+// Groups and parts have no values.
 bool HasValue(const CPDFBaseField& field)
 {
     return field.IsUsed() && (field.Role == CPDFBaseField::TRole::Holder || field.Role == CPDFBaseField::TRole::Lone);
 }
 
-bool IsRenamed(const CPDFBaseField& field)
-{
-    return !field.NameInSource.IsEmpty();
-}
+struct TByHandle {
+    bool operator()(const CPDFBaseField* a, const CPDFBaseField* b) const { return a->Handle < b->Handle; }
+};
+using TFieldSet = std::set<CPDFBaseField*, TByHandle>; // of those with values
+using TNames = std::multimap<std::u16string, CPDFBaseField*>;
 
-// The imported files that a field comes from: several for one that their forms share, none for the host's.
-std::set<int32_t> SourcesOf(const CPDFBaseField& field)
-{
-    std::set<int32_t> sources{field.Source};
-    for (const CPDFBaseField* const kid : field.Kids) {
-        if (kid->IsPart()) sources.insert(kid->Source);
-    }
-    sources.erase(0);
-    return sources;
-}
-
-bool HasSeveralForms(const CPDFFields& fields)
-{
-    int32_t first = 0;
-    bool hasHostFields = false; // from before
-    for (const auto& field : fields.All()) {
-        if (!field->IsUsed()) continue;
-        if (field->Source == 0 && first == 0) hasHostFields = true;
-        if (field->Source == 0) continue;
-        if (hasHostFields || (first != 0 && field->Source != first)) return true;
-        first = field->Source;
-    }
-    return false;
-}
+// What came of one file while it was open, or page by page.
+struct TForm {
+    std::set<int32_t> Pages;
+    std::multimap<std::u16string, std::pair<size_t, CPDFBaseField*>> Names; // in the file, with the sources
+    TFieldSet Fields;
+    TNames OfHost; // of these, by their names here
+    std::unordered_set<const CPDFBaseField*> Renamed;
+    bool HasScripts = false;
+};
 
 class CFormSeparator
 {
 public:
     explicit CFormSeparator(CPDFCore& core);
 
+    // Whether there is anything to do.
+    bool HasSeveralForms() const;
     void MendCalculations();
     void MendActions();
 
 private:
-    // What something leads to now, and what its form means by it.
+    // What a form means by something, and whether that is what it leads to now.
     struct TTargets {
-        TFieldSet Reached, Meant;
-
-        bool AreRight() const { return Reached == Meant; }
+        TFieldSet Meant;
+        bool AreRight = false;
     };
-    using TNames = std::multimap<std::pair<const CPDFBaseField*, std::u16string>, CPDFBaseField*>; // by the parent
 
-    bool IsForeign(const CPDFBaseField* field, int32_t source) const;
-    TFieldSet OwnOf(TFieldSet fields, int32_t source) const;
-    void AddBelow(CPDFBaseField& field, TFieldSet& fields);
-    // By the names that fields have now, or had in a file.
-    TFieldSet Find(std::u16string_view name, int32_t source = 0);
-    TTargets TargetsOf(const std::u16string& name, int32_t source);
-    TTargets TargetsOf(const TKeptValue& item, int32_t source);
+    void AddSource(const TFormSource& source);
+    TForm& FormOf(const IAction& action) { return m_forms[m_formOf[static_cast<size_t>(action.Source - 1)]]; }
+    template <class Names, class Visit>
+    void ForEachNamed(const Names& names, const std::u16string& name, const Visit& visit);
+    size_t CountReached(const std::u16string& name);
+    TTargets TargetsOf(const std::u16string& name, const TForm& form);
+    TTargets TargetsOf(const TKeptValue& item, const TForm& form);
 
-    bool KeepsCalculation(const CPDFBaseField& field, CPDFJavaScriptAction& script);
+    enum class TVerdict : uint8_t { Stays, StaysUnlessRenamed, Goes };
+    TVerdict JudgeCalculation(CPDFJavaScriptAction& script);
     bool MendAction(IAction& action);
 
     CPDFCore& m_core;
     CPDFFields& m_fields;
-    TFieldSet m_all;
-    std::map<int32_t, int32_t> m_firstHandles; // by the sources
-    TNames m_names, m_oldNames;
-    size_t m_visited = 0;
+    std::vector<TForm> m_forms;
+    std::vector<size_t> m_formOf;                                  // each source
+    std::map<std::vector<uint64_t>, std::vector<size_t>> m_ofFile; // the forms, by its fingerprint
+    TNames m_names;                                                // here, of all fields with values
+    std::unordered_map<std::u16string, size_t> m_reached;          // how many of them a name leads to
+    std::unordered_map<const IAction*, TVerdict> m_verdicts;       // on scripts, which fields may share
+    size_t m_count = 0, m_visited = 0;
 };
 
+// What the host adds to the page of a form belongs to it.
 CFormSeparator::CFormSeparator(CPDFCore& core) : m_core(core), m_fields(core.In<CPDFFields>())
 {
+    std::unordered_multimap<const CPDFPage*, size_t> formsOnPage;
+    for (const TFormSource& source : m_fields.Form().Sources) {
+        AddSource(source);
+        for (const auto& [number, page] : source.Pages) formsOnPage.emplace(page, m_formOf.back());
+    }
     for (const auto& field : m_fields.All()) {
-        if (!field->IsUsed() || field->PartialName.IsEmpty()) continue;
-        m_names.insert({{field->Parent, field->PartialName.UTF16()}, field.get()});
-        if (IsRenamed(*field)) m_oldNames.insert({{field->Parent, field->NameInSource.UTF16()}, field.get()});
         if (!HasValue(*field)) continue;
-        m_all.insert(field.get());
-        for (const int32_t source : SourcesOf(*field)) m_firstHandles.try_emplace(source, field->Handle);
-    }
-}
-
-// What the host adds to a form belongs to it. Its fields that were there before are another form.
-bool CFormSeparator::IsForeign(const CPDFBaseField* field, int32_t source) const
-{
-    const std::set<int32_t> sources = SourcesOf(*field);
-    if (!sources.empty()) return !sources.contains(source);
-    const auto first = m_firstHandles.find(source);
-    return first == m_firstHandles.end() || field->Handle < first->second;
-}
-
-TFieldSet CFormSeparator::OwnOf(TFieldSet fields, int32_t source) const
-{
-    std::erase_if(fields, [&](const CPDFBaseField* field) { return IsForeign(field, source); });
-    return fields;
-}
-
-void CFormSeparator::AddBelow(CPDFBaseField& field, TFieldSet& fields)
-{
-    for (CPDFBaseField* const below : field.Holder().Subtree()) {
-        if (HasValue(*below)) fields.insert(below);
-        ++m_visited;
-    }
-}
-
-TFieldSet CFormSeparator::Find(std::u16string_view name, int32_t source)
-{
-    TFieldSet fields;
-    if (name.empty()) return fields;
-    const auto add = [&](const CPDFBaseField* parent, std::u16string_view part, std::vector<CPDFBaseField*>& found) {
-        const std::pair key(parent, std::u16string(part));
-        const auto [first, last] = m_names.equal_range(key);
-        for (const auto& [known, field] : std::ranges::subrange(first, last)) {
-            if (source == 0 || !IsRenamed(*field) || field->Source != source) found.push_back(field);
+        ++m_count;
+        const std::u16string name = FullName(field.get());
+        if (!name.empty()) m_names.emplace(name, field.get());
+        if (field->IsImported) continue;
+        for (const CPDFBaseField* const widget : field->Widgets()) {
+            const auto [first, last] = formsOnPage.equal_range(widget->Page);
+            for (const auto& [page, form] : std::ranges::subrange(first, last)) {
+                if (m_forms[form].Fields.insert(field.get()).second) m_forms[form].OfHost.emplace(name, field.get());
+            }
         }
-        const auto [firstOld, lastOld] = m_oldNames.equal_range(key);
-        for (const auto& [known, field] : std::ranges::subrange(firstOld, lastOld)) {
-            if (field->Source == source) found.push_back(field);
+    }
+}
+
+// A file may be opened anew for each of its pages. Those of one form have different numbers, and a field that several
+// of them brought counts once.
+void CFormSeparator::AddSource(const TFormSource& source)
+{
+    auto& known = m_ofFile[source.File];
+    const auto lacksPages = [&](size_t form) {
+        return std::ranges::none_of(source.Pages, [&](auto& page) { return m_forms[form].Pages.contains(page.first); });
+    };
+    auto place = std::ranges::find_if(known, lacksPages);
+    if (place == known.end()) {
+        known.push_back(m_forms.size());
+        m_forms.emplace_back();
+        place = known.end() - 1;
+    }
+    TForm& form = m_forms[*place];
+    m_formOf.push_back(*place);
+    form.HasScripts |= source.HasScripts;
+    for (const auto& [number, page] : source.Pages) form.Pages.insert(number);
+    for (const auto& [name, widget] : source.Fields) {
+        CPDFBaseField& field = widget->Holder();
+        if (!HasValue(field)) continue;
+        form.Fields.insert(&field);
+        if (FullName(&field) != name) form.Renamed.insert(&field);
+        const auto other = form.Names.find(name);
+        if (other == form.Names.end() || other->second.first == m_formOf.size())
+            form.Names.emplace(name, std::pair(m_formOf.size(), &field));
+    }
+}
+
+bool CFormSeparator::HasSeveralForms() const
+{
+    const auto hasFields = [](const TForm& form) { return !form.Fields.empty(); };
+    return std::ranges::count_if(m_forms, hasFields) > 1 ||
+           std::ranges::any_of(m_forms, [](const TForm& form) { return !form.Renamed.empty(); });
+}
+
+// Those with the name, and those in the group with that name.
+template <class Names, class Visit>
+void CFormSeparator::ForEachNamed(const Names& names, const std::u16string& name, const Visit& visit)
+{
+    const std::u16string group = name + u'.';
+    const auto walk = [&](const std::u16string& first, const auto& isMeant) {
+        for (auto entry = names.lower_bound(first); entry != names.end() && isMeant(entry->first); ++entry) {
+            visit(*entry);
+            ++m_visited;
         }
     };
-    std::vector<CPDFBaseField*> parents{nullptr}, found;
-    for (const auto part : std::views::split(name, u'.')) {
-        found.clear();
-        for (const CPDFBaseField* const parent : parents) add(parent, {part.begin(), part.end()}, found);
-        parents = found;
-    }
-    if (found.empty()) add(nullptr, name, found); // some programs give a field its full name in place of a parent
-    for (CPDFBaseField* const field : found) AddBelow(*field, fields);
-    return source == 0 ? fields : OwnOf(std::move(fields), source);
+    walk(name, [&](const std::u16string& other) { return other == name; });
+    walk(group, [&](const std::u16string& other) { return other.starts_with(group); });
 }
 
-// A name that the file itself has not is that of another part of the same form, which was split.
-CFormSeparator::TTargets CFormSeparator::TargetsOf(const std::u16string& name, int32_t source)
+size_t CFormSeparator::CountReached(const std::u16string& name)
 {
-    const auto& names = m_fields.Form().NamesInSources[source];
-    TFieldSet reached = Find(name);
-    return names.contains(name) ? TTargets{std::move(reached), Find(name, source)} : TTargets{reached, reached};
+    const auto [known, isNew] = m_reached.try_emplace(name);
+    if (isNew) ForEachNamed(m_names, name, [&](const auto&) { ++known->second; });
+    return known->second;
 }
 
-bool CFormSeparator::KeepsCalculation(const CPDFBaseField& field, CPDFJavaScriptAction& script)
+// A name that the form has not is that of another part of it, which was split, of a page that stayed in its file, or of
+// the host. While nothing of the form has another name, it leads where it did.
+CFormSeparator::TTargets CFormSeparator::TargetsOf(const std::u16string& name, const TForm& form)
 {
+    TTargets targets;
+    ForEachNamed(form.Names, name, [&](const auto& named) { targets.Meant.insert(named.second.second); });
+    ForEachNamed(form.OfHost, name, [&](const auto& named) {
+        if (!form.Names.contains(named.first)) targets.Meant.insert(named.second);
+    });
+    const auto isReached = [&](const CPDFBaseField* field) {
+        const std::u16string full = FullName(field);
+        return full == name || full.starts_with(name + u'.');
+    };
+    targets.AreRight = (targets.Meant.empty() && form.Renamed.empty()) ||
+                       (targets.Meant.size() == CountReached(name) && std::ranges::all_of(targets.Meant, isReached));
+    return targets;
+}
+
+// Of what an action lists: a name, a field, or a group, which forms may share.
+CFormSeparator::TTargets CFormSeparator::TargetsOf(const TKeptValue& item, const TForm& form)
+{
+    if (const auto* const name = std::get_if<TKeptString>(&item))
+        return TargetsOf(CString::FromPdf(name->Data).UTF16(), form);
+    auto* const field = dynamic_cast<CPDFBaseField*>(ObjectOf(item));
+    if (!field) return {{}, true};
+    if (!field->IsGroup()) return {{&field->Holder()}, true};
+    const std::u16string group = FullName(field) + u'.';
+    TTargets targets;
+    std::ranges::copy_if(form.Fields, std::inserter(targets.Meant, targets.Meant.end()),
+                         [&](const CPDFBaseField* below) { return FullName(below).starts_with(group); });
+    m_visited += form.Fields.size();
+    targets.AreRight = targets.Meant.size() == CountReached(FullName(field));
+    return targets;
+}
+
+CFormSeparator::TVerdict CFormSeparator::JudgeCalculation(CPDFJavaScriptAction& script)
+{
+    using enum TVerdict;
+    if (script.Script().Length() > kLongestScript) return Goes;
     const std::u16string text = script.Script().UTF16();
-    const int32_t source = script.Source;
+    const TForm& form = FormOf(script);
     m_visited += text.size() / kLettersPerField;
     if (auto calculation = ReadSimpleCalculation(text)) {
         std::vector<std::u16string> names;
         for (const std::u16string& name : calculation->Names) {
-            const TTargets targets = TargetsOf(name, source);
-            if (targets.AreRight()) {
+            const TTargets targets = TargetsOf(name, form);
+            // It may have stayed in its file with its page.
+            if (m_visited > kMostVisited || (!targets.AreRight && targets.Meant.empty())) return Goes;
+            if (targets.AreRight) {
                 names.push_back(name);
                 continue;
             }
-            if (targets.Meant.empty()) return false; // it stayed in its file with its page
-            std::set<std::u16string> inputs;
-            for (const CPDFBaseField* const input : targets.Meant) inputs.insert(FullName(input));
-            names.insert(names.end(), inputs.begin(), inputs.end());
+            for (const CPDFBaseField* const field : targets.Meant) {
+                names.push_back(FullName(field));
+                m_visited += 1 + names.back().size() / kLettersPerField;
+            }
         }
-        if (names == calculation->Names) return true;
+        if (names == calculation->Names) return Stays;
         calculation->Names = std::move(names);
         script.SetScript(WriteScript(*calculation));
-        script.Source = 0; // other fields may share it
-        return true;
+        return Stays;
     }
-    for (const CPDFBaseField* above = &field.Holder(); above; above = above->Parent) {
-        if (above->Source == source && IsRenamed(*above)) return false;
+
+    if (!form.HasScripts && !ReadsFields(script.Script())) return Stays;
+    for (const std::u16string& name : NamesInScript(text)) {
+        if (m_visited > kMostVisited || !TargetsOf(name, form).AreRight) return Goes;
     }
-    return std::ranges::all_of(NamesInScript(text),
-                               [&](const std::u16string& name) { return TargetsOf(name, source).AreRight(); });
+    for (const std::u16string& beginning : SplitScript(text).Beginnings) {
+        for (auto entry = form.Names.lower_bound(beginning); entry != form.Names.end(); ++entry) {
+            if (beginning.empty() || !entry->first.starts_with(beginning) || ++m_visited > kMostVisited) break;
+            if (form.Renamed.contains(entry->second.second)) return Goes;
+        }
+    }
+    return StaysUnlessRenamed;
 }
 
 void CFormSeparator::MendCalculations()
 {
-    const auto isCalculation = [](const TTrigger& trigger) { return trigger.Event == PDF_EVENT_CALCULATE; };
     for (const auto& field : m_fields.All()) {
-        if (!field->IsUsed() || m_visited > kMostVisited) continue;
-        auto* const script = dynamic_cast<CPDFJavaScriptAction*>(field->Actions.FindTriggerAction(PDF_EVENT_CALCULATE));
-        if (script && script->Source != 0 && !KeepsCalculation(*field, *script))
-            std::erase_if(field->Actions.Triggers, isCalculation);
+        if (!field->IsUsed() || !field->Actions.FindTriggerAction(PDF_EVENT_CALCULATE)) continue;
+        for (const auto [event, action] : field->Actions.List()) {
+            auto* const script = dynamic_cast<CPDFJavaScriptAction*>(action);
+            if (event != PDF_EVENT_CALCULATE || !script || script->Source == 0) continue;
+            const bool isRenamed = FormOf(*script).Renamed.contains(&field->Holder());
+            const auto [verdict, isNew] = m_verdicts.try_emplace(script);
+            if (isNew) verdict->second = JudgeCalculation(*script);
+            const bool stays = isRenamed ? verdict->second == TVerdict::Stays : verdict->second != TVerdict::Goes;
+            if (!stays) field->Actions.Remove(*script);
+        }
     }
-}
-
-// Of what an action lists: a field, or its name.
-CFormSeparator::TTargets CFormSeparator::TargetsOf(const TKeptValue& item, int32_t source)
-{
-    TFieldSet reached;
-    if (auto* const field = dynamic_cast<CPDFBaseField*>(ObjectOf(item))) AddBelow(*field, reached);
-    if (const auto* const name = std::get_if<TKeptString>(&item))
-        return TargetsOf(CString::FromPdf(name->Data).UTF16(), source);
-    return {reached, OwnOf(reached, source)};
 }
 
 // Answers false when none of the fields is here that an action works on.
@@ -314,27 +368,34 @@ bool CFormSeparator::MendAction(IAction& action)
 
     // One without a list works on all fields, and some on all that they don't list.
     const bool worksOnOthers = form && (!targets || (form->Flags & PDF_SUBMIT_EXCLUDE_FIELDS));
-    TFieldSet others = worksOnOthers ? m_all : TFieldSet();
+    TFieldSet others = worksOnOthers ? FormOf(action).Fields : TFieldSet();
     m_visited += others.size();
+    bool isRight = !worksOnOthers || others.size() == m_count;
     TKeptArray mended;
-    bool isRight = true;
     const auto* const list = targets ? std::get_if<TKeptArray>(targets) : nullptr;
     for (const TKeptValue& item : list ? std::span(list->Items) : std::span(targets, targets ? 1 : 0)) {
-        const TTargets targeted = TargetsOf(item, action.Source);
+        const TTargets targeted = TargetsOf(item, FormOf(action));
+        if (m_visited > kMostVisited) return false;
         for (CPDFBaseField* const field : targeted.Meant) others.erase(field);
-        isRight &= targeted.AreRight();
-        if (targeted.AreRight())
+        isRight &= targeted.AreRight;
+        if (targeted.AreRight) {
             mended.Items.push_back(item);
-        else
-            mended.Items.insert(mended.Items.end(), targeted.Meant.begin(), targeted.Meant.end());
-    }
-    if (worksOnOthers) {
-        const TFieldSet own = OwnOf(others, action.Source);
-        isRight &= own == others;
-        mended.Items.assign(own.begin(), own.end());
+            continue;
+        }
+        for (CPDFBaseField* const field : targeted.Meant) {
+            // What is hidden is named, or it's an annotation, which a field with several is not.
+            if (form)
+                mended.Items.emplace_back(field);
+            else
+                mended.Items.emplace_back(TKeptString{CString(FullName(field)).ShortestPdfBytes()});
+        }
     }
     if (isRight) return true;
     if (worksOnOthers) {
+        // A list sends also what is never sent otherwise.
+        if (form->Type() == PDF_ACTION_SUBMIT_FORM)
+            std::erase_if(others, [](auto* field) { return field->GetEffectiveFlags() & PDF_FIELD_FLAG_NO_EXPORT; });
+        mended.Items.assign(others.begin(), others.end());
         form->RemoveEntry("/Flags");
         form->Flags &= ~PDF_SUBMIT_EXCLUDE_FIELDS;
     }
@@ -351,27 +412,31 @@ void CFormSeparator::MendActions()
         const int32_t type = action->Type();
         const bool hasTargets =
             type == PDF_ACTION_HIDE || type == PDF_ACTION_RESET_FORM || type == PDF_ACTION_SUBMIT_FORM;
-        if (!hasTargets || action->Source == 0 || m_visited > kMostVisited) continue;
-        if (!MendAction(*action)) emptied.insert(action.get());
+        if (!hasTargets || action->Source == 0) continue;
+        if (m_visited > kMostVisited || !MendAction(*action)) emptied.insert(action.get());
     }
+    if (m_visited > kMostVisited) m_core.ErrorLog.Add("pdf_forms", "Too many fields to keep merged forms apart!");
     if (!emptied.empty()) actions.Unlink([&](const IAction& action) { return emptied.contains(&action); });
 }
 
 } // namespace
 
-std::vector<std::u16string> NamesInScript(std::u16string_view script)
+bool IsSimpleCalculation(const CString& script)
 {
-    std::vector<std::u16string> names = SplitScript(script).Texts;
-    for (size_t i = 0, count = names.size(); i < count; ++i) {
-        if (const std::u16string text = names[i]; text.find(u',') != text.npos) AppendItems(names, text);
-    }
-    return names;
+    return ReadSimpleCalculation(script.UTF16()).has_value();
+}
+
+bool ReadsFields(const CString& script)
+{
+    return script.UTF16().find(u"getField") != std::u16string::npos;
 }
 
 void KeepFormsApart(CPDFCore& core)
 {
-    if (!HasSeveralForms(core.In<CPDFFields>())) return;
+    const auto& sources = core.In<CPDFFields>().Form().Sources;
+    if (sources.empty() || (sources.size() == 1 && !sources.front().HasNewNames)) return;
     CFormSeparator separator(core);
+    if (!separator.HasSeveralForms()) return;
     separator.MendCalculations();
     separator.MendActions();
 }

@@ -1,16 +1,20 @@
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
+#include "core/text/text_string.h"
+
+#include <cstddef>
 
 namespace Corvane {
 
 class CPDFCore;
 
-// The texts that a script has in quotes, and the parts of those that are lists. Among them are the names of the fields
-// that it works on.
-std::vector<std::u16string> NamesInScript(std::u16string_view script);
+// Of fields that scripts and actions can name.
+inline constexpr size_t kLongestFullName = 500;
+
+// Whether a script is a sum or the like of fields that it names.
+bool IsSimpleCalculation(const DOCDRV::CString& script);
+// Whether a script may read fields by itself, without those of the document.
+bool ReadsFields(const DOCDRV::CString& script);
 
 // Merged forms have their fields in one tree, some of them under new names. Their calculations, and the buttons that
 // hide, reset or submit fields, go on working on those of their own form. What can't be told that is given up: a field

@@ -188,8 +188,6 @@ IAction* ImportAction(CImporter& importer, const CFileValue& value)
         const int32_t type = ActionTypeOf(value);
         IAction& action = CreateAction(importer, value, type);
         action.Source = SourceNumber(importer);
-        if (type == PDF_ACTION_HIDE || type == PDF_ACTION_RESET_FORM || type == PDF_ACTION_SUBMIT_FORM)
-            KeepFieldNames(importer);
         const bool hasTarget = dynamic_cast<const CPDFGoToEAction*>(&action) != nullptr;
         const auto* const withFile = dynamic_cast<const CPDFFileAction*>(&action);
         importer.KeepEntries(action, value, {"/Next", withFile && withFile->File ? "/F" : "", hasTarget ? "/T" : ""});
@@ -210,7 +208,6 @@ void ImportActions(CImporter& importer, const CFileValue& owner, TObjectActions&
     for (const auto& [key, value] : owner["/AA"].Entries()) {
         const auto event = EventOf(key, isPage);
         if (event && actions.FindTriggerAction(*event)) continue;
-        if (event == PDF_EVENT_CALCULATE) KeepFieldNames(importer);
         if (IAction* const action = event ? ImportAction(importer, value) : nullptr)
             actions.Triggers.push_back({*event, action});
         else

@@ -4,6 +4,7 @@
 #include "core/parser/pdf_file.h"
 #include "core/parser/walk_tree.h"
 #include "font/font.h"
+#include "pdf/actions/viewer_actions.h"
 #include "pdf/forms/fields/check_box.h"
 #include "pdf/forms/fields/text_field.h"
 #include "pdf/forms/merged_forms.h"
@@ -21,6 +22,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -43,16 +45,31 @@ struct TForm {
     std::optional<std::unordered_map<int32_t, int32_t>> Parents; // as the lists of kids tell
     std::unordered_map<int32_t, size_t> CalculationRanks;
     std::map<size_t, CPDFBaseField*> Calculated;
-    std::unordered_map<int32_t, bool> HaveOtherValues; // of those whose widgets a page brings
-    std::unordered_map<int32_t, bool> HaveSameInputs;  // of calculated fields, and of what they are made of
-    size_t ComparedLetters = 0;                        // of their scripts
-    // What fields are called here whose names were taken, by their parents and those names.
+    std::unordered_map<int32_t, bool> HaveOtherValues;               // of those whose widgets a page brings
+    std::unordered_map<const CPDFBaseField*, std::u16string> Groups; // with their full names in the file
+    std::unordered_set<const CPDFBaseField*> Renamed; // fields, whose new names the file may have for others
+    // What they are called here, by their parents and the names that were taken.
     std::map<std::pair<const CPDFBaseField*, std::u16string>, CString> NewNames;
+    size_t ComparedLetters = 0; // of scripts, which any number of fields may share
 };
 
 struct TSourceNumber {
     int32_t Value = 0;
 };
+
+TFormSource& SourceOf(CImporter& importer)
+{
+    return importer.In<CPDFFields>().Form().Sources[static_cast<size_t>(SourceNumber(importer) - 1)];
+}
+
+// Empty for one without a name. One that is too long for any script to name it is cut off.
+std::u16string NameInFile(const CFileValue& value, const std::u16string* group)
+{
+    std::u16string name = value["/T"].Text().UTF16();
+    if (!name.empty() && group) name = *group + u'.' + name;
+    name.resize(std::min(name.size(), kLongestFullName + 1));
+    return name;
+}
 
 bool IsWidget(const CFileValue& value)
 {
@@ -148,12 +165,12 @@ private:
     CPDFBaseField* Known(const CFileValue& value) const;
     CPDFBaseField* AddAncestors(const CFileValue& value);
     CPDFBaseField& AddParent(const CFileValue& value, CPDFBaseField* parent);
-    bool IsRenamed(const CPDFBaseField* field) const;
     CPDFBaseField* ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const;
-    CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const;
-    CString CalculationOf(const CFileValue& value) const;
-    bool HasSameCalculation(const CFileValue& value, const CPDFBaseField& field) const;
-    bool HasSameInput(std::u16string_view name, const CFileValue& input) const;
+    CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent);
+    bool HasSameCalculation(const CFileValue& value, const CPDFBaseField& field);
+    bool HasSameScript(const CFileValue& value, const CPDFBaseField& field);
+    std::u16string NameInFile(const CFileValue& value, const CPDFBaseField* parent) const;
+    void AddName(const CFileValue& value, const CPDFBaseField* parent, CPDFBaseField& field);
     CPDFBaseField& AddDroppedSignature(const CFileValue& value);
 
     CPDFBaseField& Make(const CFileValue& value, int32_t type, bool isWidget);
@@ -287,73 +304,60 @@ CPDFBaseField* CFormReader::AddAncestors(const CFileValue& value)
     return parent;
 }
 
-// The file may have the new name of a field for another one.
-bool CFormReader::IsRenamed(const CPDFBaseField* field) const
-{
-    return field && field->Source == SourceNumber(m_importer) && !field->NameInSource.IsEmpty();
-}
-
 // Namesakes of one file stay as they are.
 CPDFBaseField* CFormReader::ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const
 {
     CPDFBaseField* const field = m_fields.FindKid(parent, value["/T"].Text().UTF16());
-    return m_state.Fields.contains(field) && !IsRenamed(field) ? nullptr : field;
+    return m_state.Fields.contains(field) && !m_state.Renamed.contains(field) ? nullptr : field;
 }
 
 // A field has one value, so only fields with the same one can become one. Browsers let only one button of a radio group
 // be on, whatever its value is, so each file keeps its own.
-CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const
+CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseField* parent)
 {
     if (ReadFieldType(value) == PDF_FIELD_RADIO_GROUP) return nullptr;
     CPDFBaseField* const namesake = ForeignNamesake(value, parent);
-    const bool canJoin = namesake && !IsRenamed(namesake) && HasSameValue(value, namesake->Holder());
+    const bool canJoin = namesake && !m_state.Renamed.contains(namesake) && HasSameValue(value, namesake->Holder());
     return canJoin && HasSameCalculation(value, namesake->Holder()) ? namesake : nullptr;
 }
 
-CString CFormReader::CalculationOf(const CFileValue& value) const
+// Sums can follow their own fields. What others are calculated from may be named by scripts of the document or put
+// together, so these become one only in forms that agree so far.
+bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseField& field)
 {
+    if (!HasSameScript(value, field)) return false;
+    const IAction* const calculation = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE);
+    if (!calculation) return true;
+    const CString& script = static_cast<const CPDFJavaScriptAction*>(calculation)->Script();
+    const TFormSource& source = SourceOf(m_importer);
+    return !IsSimpleCalculation(script) && (!source.HasNewNames || (!source.HasScripts && !ReadsFields(script)));
+}
+
+bool CFormReader::HasSameScript(const CFileValue& value, const CPDFBaseField& field)
+{
+    constexpr size_t kMostLetters = 50'000'000;
     const CFileValue script = value["/AA"]["/C"]["/JS"];
-    return script.IsStream() ? CString::FromPdf(m_importer.Stream(script).Decoded()) : script.Text();
+    const IAction* const other = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE);
+    if (!script || !other) return !script && !other;
+    const auto* const known = dynamic_cast<const CPDFJavaScriptAction*>(other);
+    if (!known || m_state.ComparedLetters > kMostLetters) return false;
+    const CString text = script.IsStream() ? CString::FromPdf(m_importer.Stream(script).Decoded()) : script.Text();
+    m_state.ComparedLetters += text.Length();
+    return text == known->Script();
 }
 
-// One of two forms would show the result of the other, unless all is the same that it's made of.
-bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseField& field) const
+std::u16string CFormReader::NameInFile(const CFileValue& value, const CPDFBaseField* parent) const
 {
-    const CString script = CalculationOf(value);
-    const bool isCalculated = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE) != nullptr;
-    if (script.IsEmpty() || !isCalculated) return script.IsEmpty() != isCalculated;
-
-    auto& known = m_state.HaveSameInputs;
-    if (known.empty()) m_importer.Later([&known] { known.clear(); }); // the host may change values
-    const auto& names = KeepFieldNames(m_importer);
-    std::vector<std::u16string> pending = NamesInScript(script.UTF16());
-    std::unordered_set<int32_t> seen{value.ObjectNumber()};
-    while (!pending.empty()) {
-        const std::u16string name = std::move(pending.back());
-        pending.pop_back();
-        const auto found = names.find(name);
-        if (found == names.end() || !seen.insert(found->second).second) continue;
-        const auto result = known.find(found->second);
-        if (result != known.end() && result->second) continue;
-        const CFileValue input(m_importer.File(), found->second);
-        if (result != known.end() || !HasSameInput(name, input)) return known[value.ObjectNumber()] = false;
-        const std::u16string calculation = CalculationOf(input).UTF16();
-        m_state.ComparedLetters += calculation.size() + 1;
-        std::ranges::move(NamesInScript(calculation), std::back_inserter(pending));
-        const std::u16string group = name + u'.';
-        for (auto below = names.lower_bound(group); below != names.end() && below->first.starts_with(group); ++below)
-            pending.push_back(below->first);
-    }
-    for (const int32_t number : seen) known[number] = true;
-    return true;
+    const auto group = m_state.Groups.find(parent);
+    return Corvane::NameInFile(value, group == m_state.Groups.end() ? nullptr : &group->second);
 }
 
-bool CFormReader::HasSameInput(std::u16string_view name, const CFileValue& input) const
+void CFormReader::AddName(const CFileValue& value, const CPDFBaseField* parent, CPDFBaseField& field)
 {
-    constexpr size_t kMostLetters = 100'000'000; // of scripts, which any number of fields may share
-    const CPDFBaseField* const other = m_fields.Find(name);
-    return other && !m_state.Fields.contains(other) && HasSameValue(input, other->Holder()) &&
-           ReadFieldType(input) != PDF_FIELD_RADIO_GROUP && m_state.ComparedLetters < kMostLetters;
+    const std::u16string name = NameInFile(value, parent);
+    if (value["/Kids"].Size() > 0 && !name.empty()) m_state.Groups.emplace(&field, name);
+    if (name.empty() || name.size() > kLongestFullName) return;
+    SourceOf(m_importer).Fields.emplace(name, &field);
 }
 
 CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* parent)
@@ -366,6 +370,7 @@ CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* pa
     if (namesake && namesake->FieldType() == type && !(namesake->IsGroup() && namesake->IsWidget())) {
         CPDFBaseField& joined = m_fields.MakeHolder(*namesake);
         m_importer.Record(value, joined);
+        AddName(value, parent, joined);
         return joined;
     }
     CPDFBaseField& field = Make(value, type, false);
@@ -377,7 +382,6 @@ CPDFBaseField& CFormReader::Make(const CFileValue& value, int32_t type, bool isW
 {
     CPDFBaseField& field = m_fields.Add(type, isWidget);
     field.IsImported = true;
-    field.Source = SourceNumber(m_importer);
     if (!Known(value)) m_importer.Record(value, field);
     const auto place = m_state.Places.find(value.ObjectNumber());
     m_state.Fields.emplace(&field, place != m_state.Places.end() ? place->second : 0);
@@ -416,13 +420,19 @@ void CFormReader::MakeField(const CFileValue& value, CPDFBaseField& field, CPDFB
     if (!field.IsGroup())
         field.FieldFlags = static_cast<uint32_t>(Inherited(value, "/Ff").Int().value_or(0)) & INT32_MAX;
     ReadFieldValue(value, field);
-    if (ForeignNamesake(value, parent)) {
+    if (const CPDFBaseField* const namesake = ForeignNamesake(value, parent)) {
+        const CPDFBaseField& other = namesake->Holder();
+        const bool isLike = other.FieldType() == field.FieldType() && field.FieldType() != PDF_FIELD_RADIO_GROUP &&
+                            HasSameValue(value, other) && HasSameScript(value, other);
+        SourceOf(m_importer).HasNewNames |= !isLike;
         CString& name = m_state.NewNames[{parent, field.PartialName.UTF16()}];
         if (name.IsEmpty()) name = m_fields.FreeName(parent, field.PartialName);
-        field.NameInSource = std::exchange(field.PartialName, name);
+        field.PartialName = name;
         field.RemoveEntry("/T");
+        m_state.Renamed.insert(&field);
     }
     m_fields.Attach(field, parent);
+    AddName(value, parent, field);
     KeepOrderOfKids(field);
 }
 
@@ -511,6 +521,7 @@ CPDFBaseField* CFormReader::AddWidget(const CFileValue& value)
     const bool takesAnyType = type == PDF_FIELD_GROUP && IsNameless(value);
     if (holder && (holder->IsGroup() || (holder->PartType() != type && !takesAnyType))) holder = nullptr;
     if (holder) holder = &m_fields.MakeHolder(*holder);
+    if (holder && !listed) AddName(value, parent, *holder);
 
     CPDFBaseField& widget = Make(value, holder ? holder->PartType() : type, true);
     if (holder) {
@@ -542,27 +553,19 @@ void CFormReader::AddUnplacedFields()
 
 int32_t SourceNumber(CImporter& importer)
 {
+    auto& sources = importer.In<CPDFFields>().Form().Sources;
     int32_t& number = importer.State<TSourceNumber>().Value;
-    if (number == 0) number = ++importer.In<CPDFFields>().Form().SourceCount;
+    if (number == 0) {
+        sources.push_back({.File = importer.File().Fingerprint(),
+                           .HasScripts = static_cast<bool>(importer.Catalog()["/Names"]["/JavaScript"])});
+        number = static_cast<int32_t>(sources.size());
+    }
     return number;
 }
 
-const std::map<std::u16string, int32_t>& KeepFieldNames(CImporter& importer)
+void AddFormPage(CImporter& importer, const TImportedPage& page)
 {
-    const auto [found, isNew] = importer.In<CPDFFields>().Form().NamesInSources.try_emplace(SourceNumber(importer));
-    auto& names = found->second;
-    if (!isNew) return names;
-    std::unordered_map<int32_t, const std::u16string*> groups; // by the fields in them
-    WalkTree(importer.Catalog()["/AcroForm"]["/Fields"], "/Kids", [&](const CFileValue& field) {
-        const auto group = groups.find(field.ObjectNumber());
-        std::u16string name = field["/T"].Text().UTF16();
-        if (name.empty()) return;
-        if (group != groups.end()) name = *group->second + u'.' + name;
-        if (!importer.MayMake(Limits::kPriceOfItem + name.size() * sizeof(char16_t), field)) return;
-        const auto [known, isFirst] = names.emplace(std::move(name), field.ObjectNumber());
-        for (const CFileValue& kid : field["/Kids"].Items()) groups.emplace(kid.ObjectNumber(), &known->first);
-    });
-    return names;
+    if (page.Source.ObjectNumber() != 0) SourceOf(importer).Pages.emplace(page.Source.ObjectNumber(), &page.Page);
 }
 
 TDefaultAppearance ImportDefaultAppearance(CImporter& importer, const CFileValue& value, CPDFBaseAnnot& annot)

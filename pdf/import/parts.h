@@ -4,8 +4,6 @@
 
 #include <corvane.h>
 #include <cstdint>
-#include <map>
-#include <string>
 
 namespace DOCDRV {
 class CBaseResource;
@@ -25,11 +23,10 @@ struct TImportedPage {
     bool OwnsContent = false; // otherwise it shows it as a template
 };
 
-// Tells the fields and actions of one file from those of others.
+// Tells the fields and actions of this file from those of others, by its place among CPDFAcroForm::Sources.
 int32_t SourceNumber(CImporter& importer);
-// The numbers of all fields and groups of the file by their full names. The document keeps them for actions that name
-// fields, which may stay in the file.
-const std::map<std::u16string, int32_t>& KeepFieldNames(CImporter& importer);
+// For each page that brings some.
+void AddFormPage(CImporter& importer, const TImportedPage& page);
 
 // Null when no class takes the value.
 IFont* ImportFont(CImporter& importer, const CFileValue& value);

@@ -230,10 +230,36 @@ TEST_F(ImportedForm, CalculatesAndResetsNoOtherFormThatItIsMergedWith)
     EXPECT_THAT(show(1, "/5"), HasSubstr("/AA"));
     EXPECT_THAT(show(4, "/5"), AllOf(HasSubstr("/V(200)"), Not(HasSubstr("/AA"))));
     EXPECT_EQ(show(1, "/7/A/T"), "[(bill.net)(total)]");
-    EXPECT_EQ(show(4, "/7/A/T/1/V"), "(80)");
-    EXPECT_THAT(show(4, "/7/A/T/2/T"), testing::StartsWith("(total_"));
+    EXPECT_THAT(show(4, "/7/A/T/1"), testing::StartsWith("(bill.net_"));
+    EXPECT_THAT(show(4, "/7/A/T/2"), testing::StartsWith("(total_"));
     EXPECT_EQ(show(4, "/8/A/Fields/1/V"), "(80)");
     EXPECT_THAT(show(4, "/8/A/Fields/2/T"), testing::StartsWith("(total_"));
+}
+
+TEST_F(ImportedForm, GoesOnCalculatingWhenItsPagesComeInTurnsWithThoseOfAnother)
+{
+    const auto bill = [](const std::string& net) {
+        const std::string field = "<</FT/Tx/Subtype/Widget/F 4/Rect[0 0 90 20]/T";
+        return FileOf(
+            {"<</Pages 2 0 R/AcroForm<</Fields[5 0 R 6 0 R]/CO[6 0 R]>>>>", "<</Kids[3 0 R 4 0 R]/Count 2>>",
+             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[5 0 R]>>",
+             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[6 0 R]>>", field + "(net)/V(" + net + ")>>",
+             field + "(total)/V(" + net + R"()/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\("SUM", "net"\))>>>>>>)"},
+            "/ID[(" + net + ")(1)]");
+    };
+    Create();
+    for (const int32_t page : {1, 2}) {
+        for (const char* const net : {"100", "200"}) {
+            ASSERT_GE(Open(bill(net)), 0);
+            ImportOntoNewPage(page);
+            pdfCloseImportFile(pdf);
+        }
+    }
+    Close();
+    EXPECT_THAT(Show("pages/3/Annots/1/AA/C/JS"), HasSubstr(R"("net"\))"));
+    const std::string renamed = FindGroup(Show("pages/2/Annots/1/T"), "[(](.+)[)]");
+    EXPECT_NE(renamed, "net");
+    EXPECT_THAT(Show("pages/4/Annots/1/AA/C/JS"), HasSubstr('"' + renamed + '"'));
 }
 
 TEST_F(ImportedForm, IsFlattenedWithItsValuesWhenViewersWereToDrawThem)

@@ -426,8 +426,6 @@ void CPDFBaseField::DeleteAppearance()
 void CPDFBaseField::MovePropertiesTo(CPDFBaseField& holder)
 {
     holder.IsImported = IsImported;
-    holder.Source = Source;
-    holder.NameInSource = std::exchange(NameInSource, {});
     holder.PartialName = std::exchange(PartialName, {});
     holder.MapName = std::exchange(MapName, {});
     holder.ToolTip = std::exchange(ToolTip, {});

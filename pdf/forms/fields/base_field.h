@@ -42,10 +42,8 @@ public:
     bool IsDrawnByViewer = false; // its file asks for that, so its appearances needn't show the value
     bool HasFormatScript = false; // which shows its value in another way
     bool LacksLetters = false;    // its appearance has question marks, and viewers can do better
-    int32_t Source = 0;           // the imported file that it comes from; all have different numbers
 
     DOCDRV::CString PartialName, MapName, ToolTip;
-    DOCDRV::CString NameInSource; // when the import gave it another one
     uint32_t FieldFlags = 0; // as /Ff has them
     std::optional<TDefaultAppearance> DefaultAppearance;
     int32_t TextAlign = kInheritedAlign;
