@@ -96,7 +96,13 @@ void CPDFStack::MoveCoords(const CMatrix& change, double x, double y)
 
 void CPDFStack::ScaleCoords(double x, double y)
 {
-    const CMatrix scale{x, 0, 0, y, 0, 0};
+    // Neither the corner where the page's coordinates begin nor the turn of the page is the host's, so they aren't
+    // scaled.
+    const CMatrix page = CMatrix::Product(PageMatrix(m_object, PDF_COORDS_BOTTOM_UP, m_settings), State.PageTurn);
+    CMatrix scale = page;
+    scale.Invert();
+    scale.Multiply({x, 0, 0, y, 0, 0});
+    scale.Multiply(page);
     if (m_settings.GStateFlags & PDF_GSTATE_DIRECT_COORDS) {
         State.DirectMatrix = CMatrix::Product(Matrix(), scale);
         return;
