@@ -265,8 +265,8 @@ double CPDFStack::WriteText(const CMatrix& matrix, TextView text)
     SetTextState(mode, coordinates);
 
     CMatrix place = CMatrix::Product(matrix, coordinates);
-    if (State.Font.ImitatesItalic || State.TextRise != 0)
-        place.PreMultiply({1, 0, State.Font.ImitatesItalic ? kSlant : 0, 1, 0, State.TextRise});
+    const bool isSlanted = State.Font.ImitatesItalic && !font.Info().IsVertical; // a column would lean as a whole
+    if (isSlanted || State.TextRise != 0) place.PreMultiply({1, 0, isSlanted ? kSlant : 0, 1, 0, State.TextRise});
     CStream& out = TextOut();
     m_text.BeginString(out, place, State.Font.Size / 1000 * State.TextScaling / 100);
     const double advance = DRV_FONT::WriteText(font, out, text, State.TextSpacing());

@@ -319,13 +319,13 @@ TEST_F(HostFonts, ShowVerticalTextInColumnsToTheRightOfTheirPlace)
         EXPECT_THAT(std::string(content, content + length), HasSubstr(place));
 }
 
-TEST_F(HostFonts, SpaceAndUnderlineVerticalTextDownwards)
+TEST_F(HostFonts, SpaceAndUnderlineVerticalTextDownwardsAndSlantNoColumn)
 {
     pdfAddFontSearchPathA(pdf, kJapaneseFonts, 1);
     pdfSetCMapDirA(pdf, kCMaps, PDF_CMAP_DIR_RECURSIVE);
     const int32_t cmap = pdfLoadCMap(pdf, "UniJIS-UTF16-V", 0);
     pdfSetCharacterSpacing(pdf, 100);
-    pdfSetCIDFontA(pdf, cmap, "IPAGothic", PDF_FONT_STYLE_UNDERLINE, 100, 1);
+    pdfSetCIDFontA(pdf, cmap, "IPAGothic", PDF_FONT_STYLE_UNDERLINE | PDF_FONT_STYLE_ITALIC, 100, 1);
     pdfWriteTextW(pdf, 50, 600, u"■■");
     pdfEndPage(pdf);
     Close();
