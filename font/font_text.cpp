@@ -9,6 +9,7 @@
 #include "font/bidi/bidi.h"
 #include "font/encodings/font_code_pages.h"
 #include "font/encodings/text_code_pages.h"
+#include "font/encodings/wide_code_pages.h"
 
 #include <algorithm>
 #include <array>
@@ -79,7 +80,7 @@ std::optional<char32_t> Take(IFont& font, std::string_view& text)
     case TEncodingMode::ByCharacter:
     case TEncodingMode::Unicode: return font.Codes()[byte];
     case TEncodingMode::DoubleByte: {
-        if (byte <= 128 || text.empty()) return byte;
+        if (!IsLeadByte(font.CodePage, byte) || text.empty()) return byte;
         const auto second = static_cast<uint8_t>(text.front());
         text.remove_prefix(1);
         return static_cast<char32_t>(byte << 8 | second);

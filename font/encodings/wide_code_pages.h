@@ -16,6 +16,13 @@ constexpr bool IsDoubleByteCodePage(int32_t codePage)
     return codePage >= kFirstDoubleByteCodePage && codePage < PDF_CP_MAC_ROMAN;
 }
 
+// Whether a byte of such text is the first of two. In Shift-JIS the half-width katakana have one each.
+constexpr bool IsLeadByte(int32_t codePage, uint8_t byte)
+{
+    const bool isKatakana = codePage == kFirstDoubleByteCodePage && byte > 0xA0 && byte < 0xE0;
+    return byte > 128 && !isKatakana;
+}
+
 // Those, Unicode, glyph indexes, and the East Asian ones that aren't supported.
 constexpr bool NeedsTwoBytes(int32_t codePage)
 {

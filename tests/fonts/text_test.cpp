@@ -1,4 +1,5 @@
 #include "core/errors/error.h"
+#include "font/encodings/wide_code_pages.h"
 #include "font/font_text.h"
 #include "pdf/fonts/std_font.h"
 
@@ -178,6 +179,10 @@ TEST(Text, ReachesFontsWithTwoByteCodesAsTheyWantIt)
     TTwoByteFont chinese(TEncodingMode::DoubleByte);
     Written(chinese, doubleByte);
     EXPECT_THAT(chinese.used, ElementsAre('a', 0x82A0, ' ', 0x82)) << "half a character ends the text";
+    TTwoByteFont japanese(TEncodingMode::DoubleByte);
+    japanese.CodePage = kFirstDoubleByteCodePage;
+    Written(japanese, std::string("\xB6\xDE\xE0\xA1"));
+    EXPECT_THAT(japanese.used, ElementsAre(0xB6, 0xDE, 0xE0A1)) << "half-width katakana are whole characters";
 
     // Viewers know no word spacing for such codes.
     EXPECT_EQ(Written(unicode, std::string("a b"), {.Word = 2}), std::string("\0b\0!)-200(\0c", 12));
