@@ -22,6 +22,12 @@ TCellSize Turned(TCellSize size, const TCellState& state)
     return state.IsSideways() ? TCellSize{size.Height, size.Width} : size;
 }
 
+// Of the height of the row.
+TCellSize WithoutBoxes(TCellSize room, const TCellState& state)
+{
+    return {room.Width, room.Height - state.AllBoxes().Height()};
+}
+
 // Turns the coordinates as the text is turned, and answers the rectangle in them.
 TCellRect TurnTo(CTableCanvas& canvas, const TCellState& state, const TCellRect& rect)
 {
@@ -59,12 +65,12 @@ double CCellText::GetWidth(CTableCanvas& canvas, const TCellState& state, TCellS
 {
     // How such text is wrapped is known only when the columns have their widths.
     if (!IsSingleLine(state) && !state.IsSideways()) return state.FontSize;
-    return Size(canvas, state, room).Width;
+    return Size(canvas, state, WithoutBoxes(room, state)).Width;
 }
 
 double CCellText::GetHeight(CTableCanvas& canvas, const TCellState& state, TCellSize room)
 {
-    return Size(canvas, state, room).Height;
+    return Size(canvas, state, WithoutBoxes(room, state)).Height;
 }
 
 void CCellText::Draw(CTableCanvas& canvas, const TCellState& state, const TCellRect& rect)

@@ -168,6 +168,21 @@ TEST_F(Tables, KeepTextInItsCellHoweverItIsTurned)
     }
 }
 
+TEST_F(Tables, WidenColumnsForTurnedText)
+{
+    ITable* const table = Table(1, 1, 20, 60);
+    SetText(table, 0, 0, "Delivery date");
+    tblSetCellOrientation(table, 0, 0, 90);
+    tblSetBoxProperty(table, -1, -1, PDF_CELL_BOX_PADDING, 4, 4, 4, 4);
+    pdfAppend(pdf);
+    tblDrawTable(table, 50, 800, 0);
+    const double right = 50 + tblGetTableWidth(table);
+    Finish();
+    const auto words = Words();
+    ASSERT_EQ(words.size(), 2u);
+    for (const TWord& word : words) EXPECT_LT(word.Right, right - 3) << word.Text;
+}
+
 TEST_F(Tables, LoseNoLineOfTurnedTextAtTheFootOfThePage)
 {
     ITable* const table = Table(1, 1, 100, 100);
