@@ -81,7 +81,8 @@ TCellSize CCellPicture::Size(CTableCanvas& canvas, const TCellState& state, TCel
 
 double CCellPicture::GetWidth(CTableCanvas& canvas, const TCellState& state, TCellSize room)
 {
-    return IsForeground() ? m_size.emplace(Size(canvas, state, room)).Width : 0;
+    // Its column may still become wider.
+    return IsForeground() ? Size(canvas, state, room).Width : 0;
 }
 
 double CCellPicture::GetHeight(CTableCanvas& canvas, const TCellState& state, TCellSize room)

@@ -168,12 +168,13 @@ TEST_F(Tables, KeepTextInItsCellHoweverItIsTurned)
     }
 }
 
-TEST_F(Tables, WidenColumnsForTurnedText)
+TEST_F(Tables, WidenColumnsForTurnedTextAndWhatElseIsInThem)
 {
-    ITable* const table = Table(1, 1, 20, 60);
+    ITable* const table = Table(2, 1, 20, 60);
     SetText(table, 0, 0, "Delivery date");
     tblSetCellOrientation(table, 0, 0, 90);
     tblSetBoxProperty(table, -1, -1, PDF_CELL_BOX_PADDING, 4, 4, 4, 4);
+    tblSetCellTemplate(table, 1, 0, 1, 0, PDF_CELL_TEMPLATE_TOP, Template(), 0, 0);
     pdfAppend(pdf);
     tblDrawTable(table, 50, 800, 0);
     const double right = 50 + tblGetTableWidth(table);
@@ -181,6 +182,7 @@ TEST_F(Tables, WidenColumnsForTurnedText)
     const auto words = Words();
     ASSERT_EQ(words.size(), 2u);
     for (const TWord& word : words) EXPECT_LT(word.Right, right - 3) << word.Text;
+    EXPECT_EQ(Picture(file).At(static_cast<int>(right) - 6, 735), kRed);
 }
 
 TEST_F(Tables, LoseNoLineOfTurnedTextAtTheFootOfThePage)
