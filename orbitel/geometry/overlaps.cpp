@@ -71,6 +71,13 @@ double RepeatedLength(const CPath& path, const TBox& bounds)
     return length;
 }
 
+// Whether it consists of straight lines that each stand alone, for the most part.
+bool IsHatch(const CPath& path)
+{
+    const auto lines = std::ranges::count(path.Vertices(), CPath::TKind::Move, &CPath::TVertex::Kind);
+    return static_cast<size_t>(lines) > path.Vertices().size() / 3;
+}
+
 // Whether one of not too many points is drawn twice in part, as the cells of tables are, lies beside itself, as
 // coastlines do, or bends within its own width. What is visible of it doesn't matter.
 bool IsCrowded(const CPath& path, const TPen& pen)
@@ -91,9 +98,7 @@ bool IsCrowded(const CPath& path, const TPen& pen)
     if (!(length < kLongestCrowded)) return false;
     const bool isSmall = count <= kSmallPath;
     if (isSmall && length < kLongestRepeated && RepeatedLength(path, box) > kRepeatedPart * length) return true;
-    const auto lines = std::ranges::count(path.Vertices(), CPath::TKind::Move, &CPath::TVertex::Kind);
-    const bool isHatch = static_cast<size_t>(lines) > count / 3;
-    if (count < kFewPoints || isHatch) return false;
+    if (count < kFewPoints || IsHatch(path)) return false;
     const double width = 2 * pen.HalfWidth(), step = length / static_cast<double>(count);
     const double edge = 2 * (box.Width() + box.Height());
     const bool goesRound = isSmall && length > kOneRound * edge && step < kStepOfCurve * edge;
@@ -102,11 +107,14 @@ bool IsCrowded(const CPath& path, const TPen& pen)
 }
 
 // Whether a good part of a line lies where it was before, the more of it the more time that takes. It's walked in steps
-// of a pixel. Those that it comes to are marked in a table that is large enough for few to share a place.
+// of a pixel. Those that it comes to are marked in a table that is large enough for few to share a place. Where the
+// lines of a hatch only cross, they have a few pixels in common.
 bool RepeatsPixels(const CPath& path, const TBox& visible, double length, double time)
 {
     std::vector<bool> marks(std::bit_ceil(static_cast<size_t>(length * 8) + 64));
     size_t last = marks.size(), beforeLast = last;
+    const size_t crossing = IsHatch(path) ? 4 : 0;
+    size_t inARow = 0;
     double repeated = 0, next = 0; // the way to the next step
     ForEachLeg(path, visible, [&](TPoint from, TPoint to) {
         const double leg = Length(to - from);
@@ -116,7 +124,10 @@ bool RepeatsPixels(const CPath& path, const TBox& visible, double length, double
             const auto x = static_cast<int64_t>(point.X + kFarthest), y = static_cast<int64_t>(point.Y + kFarthest);
             const size_t pixel = Mixed(Mixed(static_cast<uint64_t>(x << 32 | y))) & (marks.size() - 1);
             // Straight on, two steps may end in the same pixel, but never three.
-            if (marks[pixel] && (pixel != last || pixel == beforeLast)) ++repeated;
+            if (pixel != last || pixel == beforeLast) {
+                inARow = marks[pixel] ? inARow + 1 : 0;
+                if (inARow > crossing) ++repeated;
+            }
             marks[pixel] = true;
             beforeLast = std::exchange(last, pixel);
         }

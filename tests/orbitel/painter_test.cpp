@@ -201,6 +201,15 @@ TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
         hatch.LineTo({x + 9, 30});
     }
     EXPECT_FALSE(lies(hatch));
+    CPath crossed, covered; // by other lines, and by a longer one
+    for (double way = 0; way < 80; way += 4) {
+        crossed.Append(Line({{way, 0}, {way + 30, 80}}).Vertices());
+        crossed.Append(Line({{0, way}, {100, way + 10}}).Vertices());
+        covered.Append(Line({{0, way}, {100, way}}).Vertices());
+        covered.Append(Line({{20, way}, {80, way}}).Vertices());
+    }
+    EXPECT_FALSE(lies(crossed));
+    EXPECT_TRUE(lies(covered));
     CPath closedLine = zigzag(2, 60, 20);
     closedLine.Close();
     EXPECT_FALSE(lies(closedLine));
