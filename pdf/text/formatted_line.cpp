@@ -51,11 +51,13 @@ std::optional<CFormattedLine::TPlace> CFormattedLine::DropLastWord()
     return std::nullopt;
 }
 
-void CFormattedLine::DropSpaces(bool isWrapped)
+void CFormattedLine::DropSpaces(TSpaces which)
 {
-    while (!m_runs.empty() && m_text[m_runs.back().End - 1] == ' ') {
+    for (bool isFirst = true; !m_runs.empty() && m_text[m_runs.back().End - 1] == ' '; isFirst = false) {
+        const DOCDRV::TFontStyle& style = m_runs.back().Style->Font.Style;
+        const bool isSeen = style.Underline || style.StrikeOut;
+        if (!isFirst && (which == TSpaces::One || (which == TSpaces::Unseen && isSeen))) break;
         Cut(m_runs.back().End - 1);
-        if (!isWrapped) break;
     }
 }
 

@@ -410,7 +410,9 @@ void CFormattedText::EndLine()
 
 void CFormattedText::FinishLine(bool isWrapped)
 {
-    m_line.DropSpaces(isWrapped);
+    using TSpaces = CFormattedLine::TSpaces;
+    const bool isAtLeft = m_bidiLevel != 1 && (m_alignment == PDF_FTEXT_LEFT || m_alignment == PDF_FTEXT_JUSTIFY);
+    m_line.DropSpaces(isWrapped ? TSpaces::All : isAtLeft ? TSpaces::One : TSpaces::Unseen);
     const bool isVisible = !m_line.IsEmpty() || m_bullet;
     if ((isVisible || m_next < m_visibleEnd) && !FindRoom()) return;
 
