@@ -180,7 +180,8 @@ private:
 
 // Answers nothing when other codes come.
 template <class Text>
-std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double width, const TTextSpacing& spacing)
+std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double width, const TTextSpacing& spacing,
+                                         size_t least)
 {
     if (font.Info().EncodingMode != TEncodingMode::SingleByte) return std::nullopt;
     const CPlainCodes plain(font, text);
@@ -194,7 +195,7 @@ std::optional<TFittingText> FitPlainText(const IFont& font, Text text, double wi
         const char32_t code = text[count];
         if (!plain.Contains(code)) return std::nullopt;
         const double next = advance + (widths[code] + spaceBehind[code == ' ']);
-        if (next > limit) break;
+        if (next > limit && count >= least) break;
         advance = next;
     }
     return TFittingText{count, advance * unit};
@@ -229,7 +230,7 @@ std::optional<TLength> WritePlainText(IFont& font, DOCDRV::CStream& out, Text te
 template <class Text>
 double Measure(IFont& font, Text text, const TTextSpacing& spacing)
 {
-    if (const auto plain = FitPlainText(font, text, kAnyWidth, spacing))
+    if (const auto plain = FitPlainText(font, text, kAnyWidth, spacing, 0))
         return text.empty() ? 0 : plain->Advance - spacing.Character * spacing.Scaling / 100;
     TLength length;
     while (const auto character = Next(font, text, TTextUse::Measuring)) length.Add(*character);
@@ -238,16 +239,19 @@ double Measure(IFont& font, Text text, const TTextSpacing& spacing)
 }
 
 template <class Text>
-TFittingText Fit(IFont& font, Text text, double width, const TTextSpacing& spacing)
+TFittingText Fit(IFont& font, Text text, double width, const TTextSpacing& spacing, size_t least)
 {
-    if (const auto plain = FitPlainText(font, text, width, spacing)) return *plain;
+    if (const auto plain = FitPlainText(font, text, width, spacing, least)) return *plain;
     const size_t size = text.size();
     TLength length;
     TFittingText fitting;
     while (const auto character = Next(font, text, TTextUse::Measuring)) {
         length.Add(*character);
         const double advance = length.Advance(font, spacing);
-        if (advance > width) return fitting;
+        if (advance > width) {
+            if (length.Characters > least) return fitting;
+            width = advance; // also for the marks on it
+        }
         fitting = {size - text.size(), advance};
     }
     fitting.Length = size;
@@ -313,10 +317,10 @@ double GetTextWidth(IFont& font, TextView text, const TTextSpacing& spacing)
     return text.Visit([&](auto units) { return Measure(font, units, spacing); });
 }
 
-TFittingText FitText(IFont& font, TextView text, double width, const TTextSpacing& spacing)
+TFittingText FitText(IFont& font, TextView text, double width, const TTextSpacing& spacing, size_t least)
 {
     if (font.Info().EncodingMode == TEncodingMode::CJK) return {text.size(), 0};
-    return text.Visit([&](auto units) { return Fit(font, units, width, spacing); });
+    return text.Visit([&](auto units) { return Fit(font, units, width, spacing, least); });
 }
 
 double WriteText(IFont& font, DOCDRV::CStream& out, TextView text, const TTextSpacing& spacing)

@@ -32,8 +32,9 @@ struct TFittingText {
     size_t Length = 0;
     double Advance = 0; // how far it moves the position of the text
 };
-// As much of the beginning of a text as moves its position by no more than the width.
-TFittingText FitText(IFont& font, DOCDRV::TextView text, double width, const TTextSpacing& spacing = {});
+// As much of the beginning of a text as moves its position by no more than the width, and at least so many characters.
+TFittingText FitText(IFont& font, DOCDRV::TextView text, double width, const TTextSpacing& spacing = {},
+                     size_t least = 0);
 
 // Writes text into a string that is open in a TJ array, and returns how far that moves the position of the text.
 double WriteText(IFont& font, DOCDRV::CStream& out, DOCDRV::TextView text, const TTextSpacing& spacing = {});

@@ -25,6 +25,7 @@ namespace {
 
 constexpr int32_t kAlignments = 3;
 constexpr double kTolerance = 0.01; // by which text may stick out, so that rounding breaks no line
+constexpr double kNoWidth = 1.01;   // the text rectangle is made 1 wide when the host gives it less
 constexpr size_t kMostIndents = 6;
 constexpr int32_t kFirstNumber = 1000; // among bullets
 
@@ -131,7 +132,7 @@ void CFormattedText::ReadText()
         if (ReadCommand()) return;
         [[fallthrough]];
     default:
-        if (m_line.IsEmpty() && FitsCharacter() && !FindRoom()) return;
+        if (m_line.IsEmpty() && !FindRoom()) return;
         if (IsBidiCode(m_next)) return AddRun(TKind::BidiCode, m_next + 1, 0);
         if (m_line.IsEmpty() && m_text[m_next] == ' ') return AddIndent();
         return AddText();
@@ -159,21 +160,14 @@ bool CFormattedText::IsBidiCode(size_t position) const
     return DRV_FONT::IsBidiCode(m_text.IsUTF16() ? unit : m_style->Font.Font->Codes()[unit]);
 }
 
-// Whether an empty line is wide enough for the next character. If not, another page would be of no use.
-bool CFormattedText::FitsCharacter() const
-{
-    constexpr size_t kLongestCode = 4;
-    const TextView next = m_text.substr(m_next, std::min(kLongestCode, m_text.size() - m_next));
-    return FitText(m_style->Font.Get(), next, Width() + kTolerance, m_style->TextSpacing()).Length > 0;
-}
-
-// Adds plain text as far as it fits into the line.
+// Adds plain text as far as it fits into the line, which takes one letter in any case.
 void CFormattedText::AddText()
 {
     if (m_next >= m_textEnd) m_textEnd = FindTextEnd(m_next);
     const TextView text = m_text.substr(m_next, m_textEnd - m_next);
     const double room = Width() - m_line.Width() + kTolerance;
-    const auto [length, advance] = FitText(m_style->Font.Get(), text, room, m_style->TextSpacing());
+    const auto [length, advance] =
+        FitText(m_style->Font.Get(), text, room, m_style->TextSpacing(), m_line.Width() > 0 ? 0 : 1);
     const size_t fittingEnd = m_next + length;
 
     size_t next = fittingEnd;
@@ -188,8 +182,6 @@ void CFormattedText::AddText()
         if (!lineBreak && WrapLastWord()) return;
         lineEnd = next = lineBreak.value_or(fittingEnd); // a word that is longer than a line breaks anywhere
     }
-    m_isFull = next == m_next && m_line.IsEmpty(); // not even one character fits
-    if (m_isFull) return;
     AddRun(TKind::Text, lineEnd, advance - m_style->Advance(m_text.substr(lineEnd, fittingEnd - lineEnd)));
     m_next = next;
     FinishLine(true);
@@ -498,7 +490,13 @@ CMatrix CFormattedText::PlaceAt(double x, double baseline) const
 // Looks for room for the line, if need be on another page. Each page that the text breaks to takes at least one line.
 bool CFormattedText::FindRoom()
 {
-    const bool isBelow = Baseline() < m_core.In<CPDFText>().TextRect().Bottom - kTolerance;
+    const TFloatRect& frame = m_core.In<CPDFText>().TextRect();
+    const double width = frame.Right - frame.Left;
+    if (!m_isFull && width < kNoWidth && width < m_style->Font.Size) { // its letters would run down the pages
+        if (m_use == TUse::Drawing) m_core.ErrorLog.Add("pdf_text", "Text rectangle has no width!");
+        m_isFull = true;
+    }
+    const bool isBelow = Baseline() < frame.Bottom - kTolerance;
     if (isBelow && !m_isNew && !m_isFull) BreakPage(false);
     return !m_isFull;
 }

@@ -49,7 +49,6 @@ private:
     // Text and tabs
     size_t FindTextEnd(size_t begin) const;
     bool IsBidiCode(size_t position) const;
-    bool FitsCharacter() const;
     void AddText();
     void AddIndent();
     void AddTab();

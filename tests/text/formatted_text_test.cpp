@@ -105,6 +105,10 @@ const TCase kCases[] = {
      PDF_FTEXT_LEFT,
      "\\LI[10,1001,5]one two three\\LI[5,1012,0]a\\EL#\\EL#\\LI[0,1002]b\\EL#end",
      {"110-169 690 1. one two", "127-157 680 three", "132-156 670 12.a", "100-128 660 2. b", "100-118 650 end"}},
+    {"LinesWithoutRoomTakeALetter",
+     PDF_FTEXT_LEFT,
+     "\\LI[80,1001,5]ab\\EL#cd",
+     {"180-203 690 1. a", "197-203 680 b", "100-112 670 cd"}},
     {"OtherBackslashesAreText",
      PDF_FTEXT_LEFT,
      "\\TL[0]\\CS[100]\n\\\\ul#a\\\n\\ux#\\FT[x",
@@ -196,6 +200,8 @@ TEST_F(FormattedTextTest, TakesOnlyItsLookFromPageToPage)
 TEST_F(FormattedTextTest, BreaksPagesOnlyForWhatItDraws)
 {
     EXPECT_EQ(pdfWriteFTextA(pdf, PDF_FTEXT_LEFT, "no frame"), 1);
+    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 0, 30, PDF_FTEXT_LEFT, "no width"), 1);
+    EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 2);
     EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 100, 30, PDF_FTEXT_LEFT, "a\nb\nc\n\n\nd\n\n"), 1);
     EXPECT_EQ(pdfGetPageCount(pdf), 2);
     Finish();
