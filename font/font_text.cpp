@@ -385,16 +385,27 @@ std::optional<uint8_t> BidiLevel(const IFont& font, int32_t bidiMode)
     return bidiMode == PDF_BIDI_RIGHT_TO_LEFT;
 }
 
-TVisualText ToVisualOrder(const IFont& font, TextView text, uint8_t level)
+std::u16string ToCharacters(const IFont& font, TextView text)
 {
     std::u16string units(text.size(), u'\0');
     for (size_t i = 0; i < text.size(); ++i)
         units[i] = text.IsUTF16() || text[i] < ' ' ? text[i] : font.Codes()[text[i]];
-    std::vector<uint32_t> origins(text.size());
-    units.resize(BidiReorder(units, level, origins));
+    return units;
+}
+
+TVisualText ToVisualOrder(const IFont& font, TextView text, uint8_t level)
+{
+    return ToVisualOrder(font, text, level, BidiLevels(ToCharacters(font, text), level));
+}
+
+TVisualText ToVisualOrder(const IFont& font, TextView line, uint8_t level, std::vector<uint8_t> levels)
+{
+    std::u16string units = ToCharacters(font, line);
+    std::vector<uint32_t> origins(line.size());
+    units.resize(BidiReorderLines(units, std::move(levels), level, origins));
     origins.resize(units.size());
     using DOCDRV::CString;
-    return {text.IsUTF16() ? CString(units) : CString(DOCDRV::UTF16ToCodePage(units, font.Codes())), origins};
+    return {line.IsUTF16() ? CString(units) : CString(DOCDRV::UTF16ToCodePage(units, font.Codes())), origins};
 }
 
 double GetAdvance(const IFont& font, const TRawCode& code, const TTextSpacing& spacing)

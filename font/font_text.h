@@ -68,6 +68,9 @@ struct TVisualText {
 };
 // Puts new text into the order of its glyphs from left to right.
 TVisualText ToVisualOrder(const IFont& font, DOCDRV::TextView text, uint8_t level);
+// The same for a line, whose characters have their levels from the paragraph (see BidiLevels).
+TVisualText ToVisualOrder(const IFont& font, DOCDRV::TextView line, uint8_t level, std::vector<uint8_t> levels);
+std::u16string ToCharacters(const IFont& font, DOCDRV::TextView text);
 
 // Text of content streams.
 

@@ -132,26 +132,21 @@ bool IsParagraphEnd(char16_t unit)
     return unit == '\r' || unit == '\n';
 }
 
-// One paragraph on its way to visual order. Explicit codes stay in the text as class BN.
+// Finds the levels of one paragraph. Explicit codes stay in it as class BN.
 class CBidiParagraph
 {
 public:
-    CBidiParagraph(std::span<char16_t> text, std::span<BidiClass> classes, std::span<uint8_t> levels,
-                   std::span<uint32_t> origins, uint8_t level)
-        : m_text(text), m_classes(classes), m_levels(levels), m_origins(origins), m_level(level)
+    CBidiParagraph(std::u16string_view text, std::span<BidiClass> classes, std::span<uint8_t> levels, uint8_t level)
+        : m_text(text), m_classes(classes), m_levels(levels), m_level(level)
     {}
 
-    void Reorder()
+    void Resolve()
     {
         std::ranges::transform(m_text, m_classes.begin(), BidiResolvingClass);
         ResolveExplicit();
         ResolveWeak();
         ResolveNeutrals();
         ResolveImplicit();
-        std::ranges::transform(m_text, m_classes.begin(), BidiFullClass);
-        ResolveWhitespace();
-        Mirror();
-        Reverse();
     }
 
 private:
@@ -259,6 +254,29 @@ private:
         }
     }
 
+    std::u16string_view m_text;
+    std::span<BidiClass> m_classes;
+    std::span<uint8_t> m_levels;
+    uint8_t m_level;
+    size_t m_deferred = 0;
+};
+
+// Puts one line, whose levels are known, into visual order.
+class CBidiLine
+{
+public:
+    CBidiLine(std::span<char16_t> text, std::span<uint8_t> levels, std::span<uint32_t> origins, uint8_t level)
+        : m_text(text), m_levels(levels), m_origins(origins), m_level(level)
+    {}
+
+    void Reorder()
+    {
+        ResolveWhitespace();
+        Mirror();
+        Reverse();
+    }
+
+private:
     // Rule L1: separators, and white space before them or at the end, have the paragraph's level.
     void ResolveWhitespace()
     {
@@ -269,7 +287,7 @@ private:
             pending = 0;
         };
         for (size_t i = 0; i < m_text.size(); i++) {
-            const BidiClass found = m_classes[i];
+            const BidiClass found = BidiFullClass(m_text[i]);
             const bool isCode = found == BN || found >= RLO;
             if (isCode) m_levels[i] = previous;
             if (isCode || found == WS || found == S || found == B) {
@@ -317,12 +335,21 @@ private:
     }
 
     std::span<char16_t> m_text;
-    std::span<BidiClass> m_classes;
     std::span<uint8_t> m_levels;
     std::span<uint32_t> m_origins;
     uint8_t m_level;
-    size_t m_deferred = 0;
 };
+
+// Calls the function with the begin and the end of each paragraph, without what ends it.
+template <class Use>
+void ForEachParagraph(std::u16string_view text, const Use& use)
+{
+    for (auto begin = text.begin(); begin != text.end();) {
+        const auto end = std::find_if(begin, text.end(), IsParagraphEnd);
+        if (begin != end) use(static_cast<size_t>(begin - text.begin()), static_cast<size_t>(end - text.begin()));
+        begin = end == text.end() ? end : end + 1;
+    }
+}
 
 // Hebrew, Arabic, Syriac and Thaana with their presentation forms, and the codes that set directions.
 constexpr struct {
@@ -342,6 +369,39 @@ size_t FindBidiText(std::u16string_view text)
     return found == text.end() ? text.npos : static_cast<size_t>(found - text.begin());
 }
 
+std::vector<uint8_t> BidiLevels(std::u16string_view text, uint8_t paragraphLevel)
+{
+    std::vector<BidiClass> classes(text.size());
+    std::vector<uint8_t> levels(text.size());
+    ForEachParagraph(text, [&](size_t begin, size_t end) {
+        const size_t size = end - begin;
+        CBidiParagraph(text.substr(begin, size), std::span(classes).first(size), std::span(levels).subspan(begin, size),
+                       paragraphLevel)
+            .Resolve();
+    });
+    return levels;
+}
+
+size_t BidiReorderLines(std::span<char16_t> text, std::vector<uint8_t> levels, uint8_t paragraphLevel,
+                        std::span<uint32_t> origins)
+{
+    std::iota(origins.begin(), origins.end(), 0);
+    if (text.size() < 2) return text.size();
+    ForEachParagraph({text.data(), text.size()}, [&](size_t begin, size_t end) {
+        const size_t size = end - begin;
+        CBidiLine(text.subspan(begin, size), std::span(levels).subspan(begin, size), origins.subspan(begin, size),
+                  paragraphLevel)
+            .Reorder();
+    });
+    size_t length = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (IsBidiCode(text[i])) continue;
+        text[length] = text[i];
+        origins[length++] = origins[i];
+    }
+    return length;
+}
+
 size_t BidiReorder(std::span<char16_t> text, uint8_t paragraphLevel, std::span<uint32_t> origins)
 {
     std::vector<uint32_t> ownOrigins;
@@ -349,29 +409,7 @@ size_t BidiReorder(std::span<char16_t> text, uint8_t paragraphLevel, std::span<u
         ownOrigins.resize(text.size());
         origins = ownOrigins;
     }
-    std::iota(origins.begin(), origins.end(), 0);
-    if (text.size() < 2) return text.size();
-
-    std::vector<BidiClass> classes(text.size());
-    std::vector<uint8_t> levels(text.size());
-    size_t length = 0;
-    for (size_t begin = 0; begin < text.size();) {
-        const auto end =
-            static_cast<size_t>(std::find_if(text.begin() + begin, text.end(), IsParagraphEnd) - text.begin());
-        const size_t size = end - begin;
-        if (size > 0)
-            CBidiParagraph(text.subspan(begin, size), std::span(classes).first(size), std::span(levels).first(size),
-                           origins.subspan(begin, size), paragraphLevel)
-                .Reorder();
-        const size_t next = std::min(end + 1, text.size()); // with what ends the paragraph
-        for (size_t i = begin; i < next; ++i) {
-            if (IsBidiCode(text[i])) continue;
-            text[length] = text[i];
-            origins[length++] = origins[i];
-        }
-        begin = next;
-    }
-    return length;
+    return BidiReorderLines(text, BidiLevels({text.data(), text.size()}, paragraphLevel), paragraphLevel, origins);
 }
 
 } // namespace DRV_FONT

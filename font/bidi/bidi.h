@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <vector>
 
 namespace DRV_FONT {
 
@@ -15,6 +16,12 @@ namespace DRV_FONT {
 // Returns the new length. The units behind it are left over; the caller cuts the text there. Origins, one for each unit
 // or none at all, become the places where the units stood before.
 size_t BidiReorder(std::span<char16_t> text, uint8_t paragraphLevel, std::span<uint32_t> origins = {});
+
+// The same in two steps, for paragraphs of several lines: their characters get their levels together, and each line is
+// put in order by its part of them.
+std::vector<uint8_t> BidiLevels(std::u16string_view text, uint8_t paragraphLevel);
+size_t BidiReorderLines(std::span<char16_t> text, std::vector<uint8_t> levels, uint8_t paragraphLevel,
+                        std::span<uint32_t> origins);
 
 // Where the first right-to-left letter or directional code stands, npos when there is none.
 size_t FindBidiText(std::u16string_view text);

@@ -82,9 +82,33 @@ CFormattedText::CFormattedText(CPDFCore& core, TextView text, int32_t alignment,
     m_style = style;
     m_fonts = {state.Font.Font};
     m_bidiLevel = DRV_FONT::BidiLevel(*state.Font.Font, core.Settings.BidiMode);
+    if (m_bidiLevel && use == TUse::Drawing) m_bidiLevels = FindBidiLevels();
     m_top = core.In<CPDFText>().TextRect().Top;
     BeginLine(m_style->Leading);
     m_lowest = m_top - m_leastHeight;
+}
+
+// Where lines break doesn't matter to the levels, and commands are no part of the text, but some end a paragraph.
+std::vector<uint8_t> CFormattedText::FindBidiLevels() const
+{
+    constexpr char16_t kPassedOver = 0x200C;
+    std::u16string characters = DRV_FONT::ToCharacters(*m_style->Font.Font, m_text);
+    double alignment = m_alignment;
+    for (size_t i = 0; i < m_text.size(); ++i) {
+        if (m_text[i] != '\\') continue;
+        if (const auto command = CommandAt(i)) {
+            characters.replace(i, command->Length, command->Length, kPassedOver);
+            using enum TFormatCommand::TKind;
+            const bool isAligned = command->Kind == Alignment && std::exchange(alignment, command->Number) != alignment;
+            if (isAligned || command->Kind == PageBreak || command->Kind == ListItem || command->Kind == EndList)
+                characters[i] = '\n';
+            i += command->Length - 1;
+        } else if (const auto plain = CommandAt(i + 1)) { // only its second backslash is text
+            characters[i] = kPassedOver;
+            i += plain->Length;
+        }
+    }
+    return DRV_FONT::BidiLevels(characters, *m_bidiLevel);
 }
 
 double CFormattedText::Height() const
@@ -452,7 +476,7 @@ void CFormattedText::DrawLine(double baseline, bool isWrapped)
     if (m_alignment == PDF_FTEXT_CENTER) x += room / 2;
     if (m_alignment == PDF_FTEXT_RIGHT || (beginsRight && m_alignment == PDF_FTEXT_JUSTIFY && spaces == 0)) x += room;
     if (m_bidiLevel && !m_line.IsEmpty()) {
-        const TVisualLine line = ToVisualLine(m_text, m_line.Runs(), *m_bidiLevel);
+        const TVisualLine line = ToVisualLine(m_text, m_line.Runs(), *m_bidiLevel, m_bidiLevels);
         x = DrawRuns(line.Text, line.Runs, x, baseline, extraSpace);
     } else {
         x = DrawRuns(m_text, m_line.Runs(), x, baseline, extraSpace);

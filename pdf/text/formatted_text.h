@@ -43,6 +43,7 @@ private:
         DOCDRV::CString Title;
     };
 
+    std::vector<uint8_t> FindBidiLevels() const;
     void ReadText();
     void KeepSettings() const;
 
@@ -99,6 +100,7 @@ private:
     bool m_isFull = false; // nothing more has a place
 
     std::optional<uint8_t> m_bidiLevel; // none when the text stays in its order
+    std::vector<uint8_t> m_bidiLevels;  // of each character that's drawn
     int32_t m_alignment;
     int32_t m_tabLength;
     TStylePtr m_style;
