@@ -53,11 +53,15 @@ std::optional<CFormattedLine::TPlace> CFormattedLine::DropLastWord()
 
 void CFormattedLine::DropSpaces(TSpaces which)
 {
-    for (bool isFirst = true; !m_runs.empty() && m_text[m_runs.back().End - 1] == ' '; isFirst = false) {
-        const DOCDRV::TFontStyle& style = m_runs.back().Style->Font.Style;
-        const bool isSeen = style.Underline || style.StrikeOut;
-        if (!isFirst && (which == TSpaces::One || (which == TSpaces::Unseen && isSeen))) break;
-        Cut(m_runs.back().End - 1);
+    if (m_runs.empty() || m_text[m_runs.back().End - 1] != ' ') return;
+    Cut(m_runs.back().End - 1);
+    while (which != TSpaces::One && !m_runs.empty()) {
+        const TTextRun& last = m_runs.back();
+        size_t end = last.End;
+        while (end > last.Begin && m_text[end - 1] == ' ') --end;
+        const bool isToFillIn = end == last.Begin && last.Style->Font.Style.Underline;
+        if (end == last.End || (which == TSpaces::Unseen && isToFillIn)) return;
+        Cut(end);
     }
 }
 

@@ -69,7 +69,7 @@ const TCase kCases[] = {
     {"Right", PDF_FTEXT_RIGHT, "one two three four ", {"122-200 690 one two three", "176-200 680 four"}},
     {"SpacesBehindATextTakeNoRoom",
      PDF_FTEXT_CENTER,
-     "one                    \n\\re#two   ",
+     "one                    \n\\re#\\ul#two   ",
      {"141-159 690 one", "182-200 680 two"}},
     {"JustifiedButForTheLastLine",
      PDF_FTEXT_JUSTIFY,
