@@ -110,8 +110,7 @@ int32_t tblAddColumn(ITable* table, int32_t left, float width)
 int32_t tblDeleteRow(ITable* table, int32_t row)
 {
     if (!table || !Has(Table(table).Grid().Rows, row)) return 0;
-    auto& rows = Table(table).Edit().Rows;
-    rows.erase(rows.begin() + row);
+    Table(table).DeleteRow(static_cast<size_t>(row));
     return 0;
 }
 

@@ -36,6 +36,13 @@ TTableGrid& CTable::Restart()
     return Edit();
 }
 
+void CTable::DeleteRow(size_t row)
+{
+    auto& rows = Edit().Rows;
+    rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(row));
+    if (row < m_nextRow) --m_nextRow;
+}
+
 void CTable::ForEachContent(const std::function<void(ICellContent&)>& visit) const
 {
     for (const CTableRow& row : m_grid.Rows)

@@ -34,6 +34,8 @@ public:
     TTableGrid& Decorate() { return m_grid; }
     // For one after which drawing begins with the first row again.
     TTableGrid& Restart();
+    // The row that is to be drawn next stays the same.
+    void DeleteRow(size_t row);
 
     void ForEachContent(const std::function<void(ICellContent&)>& visit) const;
 

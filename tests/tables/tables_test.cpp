@@ -121,6 +121,21 @@ TEST_F(Tables, ShowEveryRowOnceAndTheHeaderOnEveryPage)
     EXPECT_EQ(std::regex_replace(file.Text(), std::regex("\\s"), ""), expected);
 }
 
+TEST_F(Tables, LoseNoRowWhenOneThatIsDrawnIsDeleted)
+{
+    ITable* const table = Table(4, 1, 100, 20);
+    for (int32_t row = 0; row < 4; ++row) SetText(table, row, 0, "R" + std::to_string(row));
+    pdfAppend(pdf);
+    tblDrawTable(table, 50, 800, 40);
+    tblDeleteRow(table, 0);
+    EXPECT_EQ(tblGetNextRow(table), 1);
+    tblDeleteRow(table, 2);
+    tblDrawTable(table, 50, 700, 40);
+    EXPECT_EQ(tblHaveMore(table), 0);
+    Finish();
+    EXPECT_THAT(file.Text("-raw"), testing::StartsWith("R0\nR1\nR2\n"));
+}
+
 TEST_F(Tables, ComeToAnEndWhateverTheirRows)
 {
     pdfAppend(pdf);
