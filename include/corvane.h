@@ -612,7 +612,8 @@ CORVANE_API int32_t pdfGetPrintSettings(IPDF* pdf, TPrintSettingsRecord* record)
  *     pdfEndPage(pdf);
  */
 
-/* Appends a page and opens it for drawing. Fails while a page or template is open. */
+/* Appends a page and opens it for drawing. Fails while a page or template is open. Each page begins with a new graphics
+ * state: font, colours, lines and opacity are set after this. */
 CORVANE_API int32_t pdfAppend(IPDF* pdf);
 
 /* Opens a page to draw on it, counted from 1. Pages that are missing before it are added. Fails while another page or a
@@ -753,7 +754,8 @@ CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
  * refused.
  *
  * Afterwards y grows upwards, also on later pages, until pdfSetPageCoords. pdfRestoreGraphicState changes that only
- * with PDF_GSTATE_RESTORE_COORDS. */
+ * with PDF_GSTATE_RESTORE_COORDS. On the same page, restore the state from before the change first: it also moves,
+ * turns and scales the corners that pdfSetPageCoords, pdfSetUseVisibleCoords and pdfSetOrientationEx choose. */
 CORVANE_API int32_t pdfTranslateCoords(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y);
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);
@@ -1462,7 +1464,8 @@ CORVANE_API int32_t pdfLoadFontExW(IPDF* pdf, const char16_t* path, int32_t inde
                                    int32_t embed, int32_t codePage);
 
 /* Go back to a font that was chosen before, at the size of the active one, or change the size or style of the active
- * one. pdfChangeFontStyleEx also imitates a bold or italic that the font lacks. */
+ * one. pdfChangeFontStyleEx also imitates a bold or italic that the font lacks. A font comes back in the style that it
+ * had last; PDF_FONT_STYLE_REGULAR ends its underline. */
 CORVANE_API int32_t pdfChangeFont(IPDF* pdf, int32_t font);
 CORVANE_API int32_t pdfChangeFontSize(IPDF* pdf, double size);
 CORVANE_API int32_t pdfChangeFontStyle(IPDF* pdf, int32_t style);
@@ -1692,7 +1695,8 @@ CORVANE_API int32_t fntTranslateString2(IFont* font, const void* rawText, uint32
 
 /* Write text that begins at (x, y), in the active font. The Ex form takes a length, in bytes or UTF-16 units, instead
  * of a closing zero. Characters that the font lacks are reported as a warning. With a vertical CMap the text runs
- * downwards, and x is the left edge of its column. */
+ * downwards, and x is the left edge of its column. In a font for an 8-bit code page, UTF-16 and UTF-8 characters below
+ * U+0100 are taken for codes of that page. */
 CORVANE_API int32_t pdfWriteTextA(IPDF* pdf, double x, double y, const char* text);
 CORVANE_API int32_t pdfWriteTextW(IPDF* pdf, double x, double y, const char16_t* text);
 CORVANE_API int32_t pdfWriteTextExA(IPDF* pdf, double x, double y, const char* text, uint32_t length);
@@ -1713,7 +1717,8 @@ CORVANE_API int32_t pdfWriteAngleTextW(IPDF* pdf, const char16_t* text, double a
                                        double yOrigin);
 
 /* Write lines below each other, the first one at (x, y), at the distance that pdfSetLeading sets; the columns of a
- * vertical font follow each other to the right. pdfEndContinueText has no effect. */
+ * vertical font follow each other to the right. The first call makes a leading of 0 the font's size for good, and
+ * pdfEndContinueText has no effect. */
 CORVANE_API int32_t pdfBeginContinueText(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfAddContinueTextA(IPDF* pdf, const char* text);
 CORVANE_API int32_t pdfAddContinueTextW(IPDF* pdf, const char16_t* text);
@@ -1817,7 +1822,8 @@ enum {
  *   \BM[title]               a bookmark to this line */
 
 /* Write text in lines that fit the text rectangle (pdfSetTextRect), or the rectangle given, whose upper left corner is
- * (x, y); a height of 0 has no lower edge. When the rectangle is full, the text continues on a new page. */
+ * (x, y); a height of 0 has no lower edge. When the rectangle is full, the text continues on a new page; saved graphics
+ * states and layers around it have ended there. The font, colour and spacing that its commands set stay in effect. */
 CORVANE_API int32_t pdfWriteFTextA(IPDF* pdf, int32_t alignment, const char* text);
 CORVANE_API int32_t pdfWriteFTextW(IPDF* pdf, int32_t alignment, const char16_t* text);
 CORVANE_API int32_t pdfWriteFTextExA(IPDF* pdf, double x, double y, double width, double height, int32_t alignment,
@@ -1857,7 +1863,17 @@ enum {
 };
 
 /* Called when the text rectangle is full, or with forced = 1 for the command \np#. (x, y) is where the text stopped, as
- * pdfGetLastTextPosY has it. End the page and open the next one, or set another text rectangle. */
+ * pdfGetLastTextPosY has it. End the page and open the next one, or set another text rectangle. The text goes on in the
+ * font and leading that are set here, unless the state from before them is restored:
+ *
+ *     pdfEndPage(pdf);
+ *     pdfAppend(pdf);
+ *     pdfSaveGraphicState(pdf);
+ *     pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_REGULAR, 8, 0, PDF_CP_1252);
+ *     pdfWriteTextA(pdf, 50, 800, "Page 2");
+ *     pdfRestoreGraphicState(pdf);
+ *     return PDF_PAGE_BREAK_GO_ON;
+ */
 typedef int32_t (*TPageBreakProc)(void* userData, double x, double y, int32_t forced);
 
 /* Without a callback formatted text appends pages by itself. */
@@ -3669,7 +3685,7 @@ CORVANE_API int32_t pdfSetBookmarkDest(IPDF* pdf, int32_t bookmark, int32_t dest
  * what was set before. */
 CORVANE_API int32_t pdfSetBookmarkStyle(IPDF* pdf, int32_t bookmark, int32_t style, uint32_t color);
 
-/* Lets two bookmarks change places. The tree keeps its shape. */
+/* Lets two bookmarks change places. The tree keeps its shape, and bold and italic stay where they were. */
 CORVANE_API int32_t pdfExchangeBookmarks(IPDF* pdf, int32_t bookmark1, int32_t bookmark2);
 
 /* Deletes a bookmark and answers how many are left. Its children move up one level. */
@@ -4248,7 +4264,8 @@ CORVANE_API int32_t pdfGetPageText(IPDF* pdf, TPageTextRecord* record);
 
 /* Replace the text that the last pdfGetPageText found; null or an empty text deletes it. The new text has the start,
  * size and colour of the old one, and all other text keeps its place. Text of a template is replaced wherever that is
- * shown. 8-bit text is Windows-1252, or UTF-8 when that is set.
+ * shown. 8-bit text is Windows-1252, or UTF-8 when that is set. Right-to-left text is taken in the order to be seen, as
+ * pdfGetPageText hands it out, whatever pdfSetBidiMode says.
  *
  * The first form writes in the record's font, and refuses one whose codes have more than one byte. The others take that
  * font when it has every character, and else the active font. A character that the font lacks, as a subset lacks most,
@@ -4675,7 +4692,7 @@ CORVANE_API int32_t tblSetCellOrientation(ITable* table, int32_t row, int32_t co
 enum {
     PDF_CELL_FLAG_KEEP = 1,        /* a cell keeps what it shows; tblClearRow spares a row, tblClearContent a column */
     PDF_CELL_FLAG_HEADER = 2,      /* a row that is repeated at the top of every page */
-    PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped */
+    PDF_CELL_FLAG_SINGLE_LINE = 4, /* text isn't wrapped, and format commands show as they are typed */
     PDF_CELL_FLAG_FIT = 8          /* images and templates without a height are no higher than the row, which then only
                                       grows by the margin, border and padding around them */
 };
