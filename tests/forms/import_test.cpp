@@ -354,6 +354,8 @@ TEST_F(ImportedForm, KeepsHebrewOnlyWhereItSaysTheValue)
         {amir123, "-1 0 0 -1 99 9 cm(\021\020\017\016)Tj 20 0 Td(321)", false},
         {"064506450020003100320030002D00330034", "(34-120 \022\022)",
          true}, // an Arabic letter turns the groups of a number
+        {"05D005DE05D9002000610062002C002000630064002005E8", "(ab, \020\017\016)Tj 0 -9 Td(\021 cd)",
+         true}, // the words on both sides of the comma keep it with them
     };
     for (const auto& [value, shown, isKept] : cases) {
         Import(FilledField("/V<FEFF" + value + ">", shown, true));

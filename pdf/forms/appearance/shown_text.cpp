@@ -10,6 +10,7 @@
 #include <cmath>
 #include <iterator>
 #include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -93,36 +94,33 @@ std::u16string GlyphsOf(std::u16string text)
     return text;
 }
 
-// Whether lines show a value, each a further part of it in the order of its glyphs.
+// Whether lines show a value, each a further part of it in the order of its glyphs. That may be the order that it has
+// by itself, or in its paragraph.
 bool SaysFromRightToLeft(std::u16string_view lines, std::u16string_view value)
 {
-    using DRV_FONT::BidiClass;
-    bool followsArabic = false; // in its paragraph, where "12-34" and "50%" have another order
+    const std::vector<uint8_t> levels[] = {DRV_FONT::BidiLevels(value, 0), DRV_FONT::BidiLevels(value, 1)};
+    size_t end = 0;
     while (!lines.empty()) {
         const std::u16string line = GlyphsOf(std::u16string(lines.substr(0, lines.find(u'\n'))));
         lines.remove_prefix(std::min(lines.find(u'\n'), lines.size() - 1) + 1);
-        size_t end = 0;
+        const size_t begin = end;
         for (size_t count = 0; end < value.size(); ++end) {
             const bool counts = !CountsForNothing(UsualTwin(value[end]));
             if (counts && count++ == line.size()) break;
         }
-        const auto isShown = [&](uint8_t level, std::u16string_view before = {}) {
-            std::u16string part(before);
-            part += value.substr(0, end);
+        const auto isShown = [&](uint8_t level, bool isInParagraph) {
+            std::u16string part(value.substr(begin, end - begin));
             std::ranges::replace(part, u'\n', u' ');
             std::ranges::replace(part, u'\r', u' ');
-            part.resize(DRV_FONT::BidiReorder(part, level) - before.size());
+            std::vector<uint32_t> origins(part.size());
+            const auto own = std::span(levels[level]).subspan(begin, part.size());
+            part.resize(isInParagraph ? DRV_FONT::BidiReorderLines(part, {own.begin(), own.end()}, level, origins)
+                                      : DRV_FONT::BidiReorder(part, level));
             return GlyphsOf(std::move(part)) == line;
         };
-        if (!isShown(1) && !isShown(0) && !(followsArabic && isShown(1, u"\u0627"))) return false;
-        for (const char16_t unit : value.substr(0, end)) {
-            const BidiClass kind = DRV_FONT::BidiFullClass(unit);
-            const bool isLetter = kind == BidiClass::AL || kind == BidiClass::R || kind == BidiClass::L;
-            if (isLetter || kind == BidiClass::B) followsArabic = kind == BidiClass::AL;
-        }
-        value.remove_prefix(end);
+        if (!isShown(1, false) && !isShown(0, false) && !isShown(1, true) && !isShown(0, true)) return false;
     }
-    return value.empty();
+    return end == value.size();
 }
 
 struct TNumber {
