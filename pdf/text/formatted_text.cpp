@@ -516,7 +516,8 @@ bool CFormattedText::FindRoom()
 {
     const TFloatRect& frame = m_core.In<CPDFText>().TextRect();
     const double width = frame.Right - frame.Left;
-    if (!m_isFull && width < kNoWidth && width < m_style->Font.Size) { // its letters would run down the pages
+    // Where a usual letter has no room either, the text would run down the pages.
+    if (!m_isFull && width < kNoWidth && width < m_style->Font.Size / 2) {
         if (m_use == TUse::Drawing) m_core.ErrorLog.Add("pdf_text", "Text rectangle has no width!");
         m_isFull = true;
     }
