@@ -39,8 +39,11 @@ TTableGrid& CTable::Restart()
 void CTable::DeleteRow(size_t row)
 {
     auto& rows = Edit().Rows;
+    if (m_nextRow >= rows.size())
+        m_nextRow = kAllDrawn;
+    else if (row < m_nextRow)
+        --m_nextRow;
     rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(row));
-    if (row < m_nextRow) --m_nextRow;
 }
 
 void CTable::ForEachContent(const std::function<void(ICellContent&)>& visit) const

@@ -132,8 +132,14 @@ TEST_F(Tables, LoseNoRowWhenOneThatIsDrawnIsDeleted)
     tblDeleteRow(table, 2);
     tblDrawTable(table, 50, 700, 40);
     EXPECT_EQ(tblHaveMore(table), 0);
+
+    // One that was drawn to its end begins anew.
+    tblDeleteRow(table, 1);
+    for (int32_t row = 1; row < 3; ++row) SetText(table, tblAddRow(table, -1), 0, "New" + std::to_string(row));
+    EXPECT_EQ(tblHaveMore(table), 0);
+    tblDrawTable(table, 50, 600, 60);
     Finish();
-    EXPECT_THAT(file.Text("-raw"), testing::StartsWith("R0\nR1\nR2\n"));
+    EXPECT_THAT(file.Text("-raw"), testing::StartsWith("R0\nR1\nR2\nR1\nNew1\nNew2\n"));
 }
 
 TEST_F(Tables, ComeToAnEndWhateverTheirRows)
