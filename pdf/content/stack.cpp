@@ -96,14 +96,16 @@ void CPDFStack::MoveCoords(const CMatrix& change, double x, double y)
 
 void CPDFStack::ScaleCoords(double x, double y)
 {
+    const bool isDirect = (m_settings.GStateFlags & PDF_GSTATE_DIRECT_COORDS) != 0;
+    const int32_t pageCoords = isDirect ? State.PageCoords : PDF_COORDS_BOTTOM_UP; // those that it ends with
     // Neither the corner where the page's coordinates begin nor the turn of the page is the host's, so they aren't
     // scaled.
-    const CMatrix page = CMatrix::Product(PageMatrix(m_object, PDF_COORDS_BOTTOM_UP, m_settings), State.PageTurn);
+    const CMatrix page = CMatrix::Product(PageMatrix(m_object, pageCoords, m_settings), State.PageTurn);
     CMatrix scale = page;
     scale.Invert();
     scale.Multiply({x, 0, 0, y, 0, 0});
     scale.Multiply(page);
-    if (m_settings.GStateFlags & PDF_GSTATE_DIRECT_COORDS) {
+    if (isDirect) {
         State.DirectMatrix = CMatrix::Product(Matrix(), scale);
         return;
     }
