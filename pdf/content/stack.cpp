@@ -100,7 +100,8 @@ void CPDFStack::ScaleCoords(double x, double y)
     const int32_t pageCoords = isDirect ? State.PageCoords : PDF_COORDS_BOTTOM_UP; // those that it ends with
     // Neither the corner where the page's coordinates begin nor the turn of the page is the host's, so they aren't
     // scaled.
-    const CMatrix page = CMatrix::Product(PageMatrix(m_object, pageCoords, m_settings), State.PageTurn);
+    const CMatrix corner = PageMatrix(m_object, pageCoords, m_settings);
+    const CMatrix page = CMatrix::Product(corner, State.PageTurn);
     CMatrix scale = page;
     scale.Invert();
     scale.Multiply({x, 0, 0, y, 0, 0});
@@ -110,6 +111,7 @@ void CPDFStack::ScaleCoords(double x, double y)
         return;
     }
     State.Matrix.Multiply(scale);
+    State.PageOrigin = {corner.e + (State.PageOrigin.X - corner.e) * x, corner.f + (State.PageOrigin.Y - corner.f) * y};
     State.SetPageCoords(PDF_COORDS_BOTTOM_UP);
 }
 
@@ -388,8 +390,9 @@ bool CPDFStack::PlaceXObjectByMatrix(CPDFTemplate& templ)
     CMatrix back = matrix;
     if (!back.Invert()) return false;
     // The translation is taken back through the matrix. Programs in use count on it.
-    matrix.e = -back.e;
-    matrix.f = -back.f;
+    const TPoint place = Transform(State.PageOrigin, back);
+    matrix.e = -place.X;
+    matrix.f = -place.Y;
     matrix.Multiply(State.PageTurn);
     Place(matrix, templ, nullptr);
     return true;

@@ -64,6 +64,13 @@ TEST_F(TemplatesTest, FillsItsPlace)
     SetContent("");
     pdfPlaceTemplByMatrix(pdf, handle);
     EXPECT_THAT(Content(), testing::StartsWith("q\n1 0 0 1 0 792 cm\n"));
+
+    pdfSetBBox(pdf, PDF_BOX_CROP, 50, 100, 150, 400);
+    pdfSetUseVisibleCoords(pdf, 1);
+    pdfScaleCoords(pdf, 2, 2);
+    SetContent("");
+    pdfPlaceTemplByMatrix(pdf, handle);
+    EXPECT_THAT(Content(), testing::StartsWith("q\n2 0 0 2 50 100 cm\n"));
 }
 
 TEST_F(TemplatesTest, StandsUprightOnTurnedPages)
