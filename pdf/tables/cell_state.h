@@ -68,6 +68,7 @@ struct TCellState {
     int32_t FontSelMode = PDF_FONT_SELECT_FAMILY_NAME;
     int32_t Orientation = 0;
     uint32_t Flags = 0;
+    double RowHeight = 0; // as far as it's known while sizes are measured
 
     void Apply(const TCellProperties& properties);
 

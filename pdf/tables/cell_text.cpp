@@ -22,10 +22,10 @@ TCellSize Turned(TCellSize size, const TCellState& state)
     return state.IsSideways() ? TCellSize{size.Height, size.Width} : size;
 }
 
-// Of the height of the row.
+// Turned text is as long as its row is high, unless the boxes around it leave less.
 TCellSize WithoutBoxes(TCellSize room, const TCellState& state)
 {
-    return {room.Width, room.Height - state.AllBoxes().Height()};
+    return {room.Width, std::min(room.Height, state.RowHeight - state.AllBoxes().Height())};
 }
 
 // Turns the coordinates as the text is turned, and answers the rectangle in them.

@@ -51,6 +51,7 @@ double NeededWidth(CTableCanvas& canvas, CTableRow& row, size_t column, TCellSta
     state = row.ApplyProperties(state);
     if (column >= row.Cells.size()) return state.AllBoxes().Width();
     state = row.Cells[column].ApplyProperties(state);
+    state.RowHeight = row.Height;
     const double boxes = state.AllBoxes().Width();
     return boxes + Largest(canvas, row, column, [&](ICellContent& content) {
                return content.GetWidth(canvas, state, {width - boxes, row.MinHeight});
@@ -65,6 +66,7 @@ double NeededHeight(CTableCanvas& canvas, CTableRow& row, size_t column, TCellSt
         return row.Cells.empty() ? row.MinHeight + space : space;
     }
     state = row.Cells[column].ApplyProperties(state);
+    state.RowHeight = row.Height;
     const TCellBox boxes = state.AllBoxes();
     return boxes.Height() + Largest(canvas, row, column, [&](ICellContent& content) {
                return content.GetHeight(canvas, state, {width - boxes.Width(), row.MinHeight});
@@ -145,8 +147,33 @@ void TTableGrid::SetWidth(double width, int32_t adjustment, double minColumnWidt
     for (CTableCol& column : Columns) column.Width = width / static_cast<double>(Columns.size());
 }
 
+void TTableGrid::EstimateRowHeights(CTableCanvas& canvas)
+{
+    for (CTableRow& row : Rows) {
+        row.Height = row.MinHeight;
+        bool isNeeded = false;
+        for (size_t i = 0; i < std::min(Columns.size(), row.Cells.size()) && !isNeeded; ++i) {
+            const TCellState state = row.ApplyProperties(Columns[i].ApplyProperties(StateOfCells()));
+            const TCellState cell = row.Cells[i].ApplyProperties(state);
+            isNeeded = cell.IsSideways() && cell.AllBoxes().Height() > 0;
+        }
+        if (!isNeeded) continue;
+
+        double height = row.MinHeight;
+        for (size_t i = 0; i < Columns.size(); ++i) {
+            const TCellState state = Columns[i].ApplyProperties(StateOfCells());
+            const double width = Columns[i].Width - ColumnSpacing(i).Width();
+            height = std::max(height, NeededHeight(canvas, row, i, state, width));
+        }
+        row.Height = height;
+        for (const CTableCell& cell : row.Cells)
+            for (const auto& content : cell.Contents) content->DropSize();
+    }
+}
+
 void TTableGrid::MeasureColumns(CTableCanvas& canvas)
 {
+    EstimateRowHeights(canvas);
     for (CTableRow& row : Rows) row.IsIncomplete = false;
     for (size_t i = 0; i < Columns.size(); ++i) {
         const TCellState state = Columns[i].ApplyProperties(StateOfCells());

@@ -42,6 +42,11 @@ struct TTableGrid : CTableNode {
     void ComputeRowHeights(CTableCanvas& canvas);
     // Tries again what couldn't be measured, and tells whether the row has too little room for it.
     bool HasOutgrown(CTableCanvas& canvas, CTableRow& row) const;
+
+private:
+    // Turned text with boxes around it is measured before the rows have their heights, and depends on what the cells
+    // beside it make of them.
+    void EstimateRowHeights(CTableCanvas& canvas);
 };
 
 } // namespace Corvane

@@ -199,6 +199,14 @@ TEST_F(Tables, WidenColumnsForTurnedTextAndWhatElseIsInThem)
     pdfAppend(pdf);
     tblDrawTable(table, 50, 800, 0);
     const double right = 50 + tblGetTableWidth(table);
+
+    // The cell beside it makes this row high enough.
+    ITable* const high = Table(1, 2, 100, 20);
+    SetText(high, 0, 1, "Quantity");
+    tblSetCellOrientation(high, 0, 1, 90);
+    tblSetBoxProperty(high, -1, -1, PDF_CELL_BOX_PADDING, 6, 6, 6, 6);
+    SetText(high, 0, 0, "1\n2\n3\n4\n5");
+    EXPECT_EQ(tblGetTableWidth(high), 100);
     Finish();
     const auto words = Words();
     ASSERT_EQ(words.size(), 2u);
