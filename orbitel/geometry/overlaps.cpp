@@ -107,31 +107,32 @@ bool IsCrowded(const CPath& path, const TPen& pen)
 }
 
 // Whether a good part of a line lies where it was before, the more of it the more time that takes. It's walked in steps
-// of a pixel. Those that it comes to are marked in a table that is large enough for few to share a place. Where the
-// lines of a hatch only cross, they have a few pixels in common.
+// of a pixel. Those that it comes to are marked in a table that is large enough for few to share a place. The lines of
+// a hatch only cross where most of their pixels are new.
 bool RepeatsPixels(const CPath& path, const TBox& visible, double length, double time)
 {
     std::vector<bool> marks(std::bit_ceil(static_cast<size_t>(length * 8) + 64));
     size_t last = marks.size(), beforeLast = last;
-    const size_t crossing = IsHatch(path) ? 4 : 0;
-    size_t inARow = 0;
+    const double crossedPart = IsHatch(path) ? 0.5 : 0;
     double repeated = 0, next = 0; // the way to the next step
     ForEachLeg(path, visible, [&](TPoint from, TPoint to) {
         const double leg = Length(to - from);
         const TPoint direction = (to - from) * (1 / leg);
+        double steps = 0, repeatedSteps = 0;
         for (; next < leg; ++next) {
             const TPoint point = from + direction * next;
             const auto x = static_cast<int64_t>(point.X + kFarthest), y = static_cast<int64_t>(point.Y + kFarthest);
             const size_t pixel = Mixed(Mixed(static_cast<uint64_t>(x << 32 | y))) & (marks.size() - 1);
             // Straight on, two steps may end in the same pixel, but never three.
             if (pixel != last || pixel == beforeLast) {
-                inARow = marks[pixel] ? inARow + 1 : 0;
-                if (inARow > crossing) ++repeated;
+                ++steps;
+                repeatedSteps += marks[pixel];
             }
             marks[pixel] = true;
             beforeLast = std::exchange(last, pixel);
         }
         next -= leg;
+        if (repeatedSteps > crossedPart * steps) repeated += repeatedSteps;
     });
     return repeated > kFewSteps + (kGoodPart + time / (time + kLongLine)) * length;
 }

@@ -210,6 +210,13 @@ TEST(LiesOnItself, IsDeniedOfChartsAndLongLines)
     }
     EXPECT_FALSE(lies(crossed));
     EXPECT_TRUE(lies(covered));
+    CPath net; // whose edges are drawn once for either side
+    for (int i = 0; i < 400; ++i) {
+        const TPoint begin{i % 40 * 12., i / 40 * 12.}, end = begin + TPoint{7, 5};
+        net.Append(Line({begin, end}).Vertices());
+        net.Append(Line({end, begin}).Vertices());
+    }
+    EXPECT_TRUE(lies(net));
     CPath closedLine = zigzag(2, 60, 20);
     closedLine.Close();
     EXPECT_FALSE(lies(closedLine));
