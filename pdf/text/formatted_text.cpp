@@ -357,9 +357,12 @@ void CFormattedText::BeginListItem(const TFormatCommand& item)
     if (m_indents.size() == kMostIndents) throw CDrvException(Error::TooManyNestedLists);
     EndLine();
     m_bullet = MakeBullet(item.Bullet);
-    m_bullet->Indent = Indent() + item.Number;
-    const TTextStyle& style = *m_bullet->Style;
-    m_indents.push_back(item.Number + style.Advance(m_bullet->Text) + item.BulletDistance);
+    const double bullet = m_bullet->Style->Advance(m_bullet->Text);
+    // Lists in each other are indented less where no letter would have room.
+    const double most = std::max(Width() - m_style->Font.Size, 0.0);
+    const double indent = std::min(item.Number + bullet + item.BulletDistance, most);
+    m_bullet->Indent = std::min(Indent() + item.Number, std::max(Indent() + indent - bullet, 0.0));
+    m_indents.push_back(indent);
 }
 
 CFormattedText::TBullet CFormattedText::MakeBullet(int32_t bullet)
