@@ -57,10 +57,11 @@ void CFormattedLine::DropSpaces(TSpaces which)
     Cut(m_runs.back().End - 1);
     while (which != TSpaces::One && !m_runs.empty()) {
         const TTextRun& last = m_runs.back();
+        const TFontStyle& look = last.Style->Font.Style;
+        if (which == TSpaces::Unseen && (look.Underline || look.StrikeOut)) return;
         size_t end = last.End;
         while (end > last.Begin && m_text[end - 1] == ' ') --end;
-        const bool isToFillIn = end == last.Begin && last.Style->Font.Style.Underline;
-        if (end == last.End || (which == TSpaces::Unseen && isToFillIn)) return;
+        if (end == last.End) return;
         Cut(end);
     }
 }

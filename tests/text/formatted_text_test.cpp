@@ -69,7 +69,7 @@ const TCase kCases[] = {
     {"Right", PDF_FTEXT_RIGHT, "one two three four ", {"122-200 690 one two three", "176-200 680 four"}},
     {"SpacesBehindATextTakeNoRoom",
      PDF_FTEXT_CENTER,
-     "one                    \n\\re#\\ul#two   ",
+     "one                    \n\\re#two   ",
      {"141-159 690 one", "182-200 680 two"}},
     {"JustifiedButForTheLastLine",
      PDF_FTEXT_JUSTIFY,
@@ -182,8 +182,8 @@ TEST_F(FormattedTextTest, UnderlinesWhatIsLeftToFillIn)
 {
     EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 100, 0, PDF_FTEXT_LEFT, "\\ul#\t\t"), 1);
     EXPECT_THAT(Content(), testing::EndsWith("100 689 m\n136 689 l\nS\n"));
-    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 600, 100, 0, PDF_FTEXT_RIGHT, "a\\ul#     "), 1);
-    EXPECT_THAT(Content(), testing::EndsWith("176 589 m\n200 589 l\nS\n"));
+    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 600, 100, 0, PDF_FTEXT_RIGHT, "\\ul#a     "), 1);
+    EXPECT_THAT(Content(), testing::EndsWith("170 589 m\n200 589 l\nS\n"));
 }
 
 TEST_F(FormattedTextTest, TakesOnlyItsLookFromPageToPage)
