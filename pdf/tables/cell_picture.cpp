@@ -81,6 +81,7 @@ TCellSize CCellPicture::Size(CTableCanvas& canvas, const TCellState& state, TCel
 
 double CCellPicture::GetWidth(CTableCanvas& canvas, const TCellState& state, TCellSize room)
 {
+    if (room.Width < 1) room.Width = state.FontSize; // the least that text asks for
     // Its column may still become wider.
     return IsForeground() ? Size(canvas, state, room).Width : 0;
 }
