@@ -1,5 +1,6 @@
 #include "pdf/text/formatted_line.h"
 
+#include <algorithm>
 #include <limits>
 #include <utility>
 
@@ -53,6 +54,12 @@ std::optional<CFormattedLine::TPlace> CFormattedLine::DropLastWord()
 
 void CFormattedLine::DropSpaces(TSpaces which)
 {
+    if (which == TSpaces::Unseen) {
+        // Codes behind the spaces have steered the whole paragraph already.
+        const auto isSeen = [](const TTextRun& run) { return run.Kind != TKind::BidiCode; };
+        const auto last = std::ranges::find_if(m_runs.rbegin(), m_runs.rend(), isSeen);
+        if (last != m_runs.rend() && m_text[last->End - 1] == ' ') m_runs.erase(last.base(), m_runs.end());
+    }
     if (m_runs.empty() || m_text[m_runs.back().End - 1] != ' ') return;
     Cut(m_runs.back().End - 1);
     while (which != TSpaces::One && !m_runs.empty()) {
