@@ -210,7 +210,10 @@ void CPDFStructTreeRoot::Withdraw()
 void CPDFStructTreeRoot::ForEachChild(const Visitor& visit) const
 {
     for (const TKeptValue& kid : ImportedKids) VisitObjects(kid, visit);
-    for (const TStructKid& kid : Kids) visit(*std::get<CPDFStructElem*>(kid));
+    for (const TStructKid& kid : Kids) {
+        // Templates stand here until the file is written.
+        if (const auto* const element = std::get_if<CPDFStructElem*>(&kid)) visit(**element);
+    }
     visit(m_parentTree);
     VisitKeptObjects(visit);
 }

@@ -422,6 +422,22 @@ TEST_F(ConformanceTest, DescribesAnInkAsTheFileDoes)
     EXPECT_EQ(Show("pages/1/Resources/ColorSpace/A/5/Colorants/Spot/3"), "/DeviceGray");
 }
 
+TEST_F(ConformanceTest, TakesALetterheadInATaggedDocument)
+{
+    Create();
+    pdfCreateStructureTree(pdf);
+    pdfAppend(pdf);
+    const int32_t letterhead = pdfBeginTemplate(pdf, 200, 40);
+    pdfSetFontA(pdf, "Liberation Sans", 0, 12, 1, PDF_CP_1252);
+    pdfWriteTextA(pdf, 0, 10, "Company");
+    pdfEndTemplate(pdf);
+    pdfPlaceTemplate(pdf, letterhead, 50, 780, 0, 0); // outside of all tags
+    pdfEndPage(pdf);
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_THAT(file.Info("-struct-text"), HasSubstr("Company"));
+}
+
 TEST_F(ConformanceTest, AType1FontWithoutASpaceGetsOne)
 {
     Import(OnePage(
