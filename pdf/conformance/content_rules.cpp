@@ -94,7 +94,7 @@ void CContentCheck::MendContent(bool namesResources)
 void CContentCheck::CheckSyntax(const TOperation& operation)
 {
     if (operation.Operator == TOperator::Unknown) return m_findings.Add(Error::UndefinedOperators);
-    if (!operation.HasItsOperands || operation.HadTooMany) return m_findings.Add(Error::WrongOperandCount);
+    if (!operation.HasItsOperands) return m_findings.Add(Error::WrongOperandCount);
     CheckOperands(operation.Operands);
     CheckOperands(operation.AllItems);
     // One that is there but damaged is found among the objects.

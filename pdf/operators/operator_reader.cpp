@@ -52,18 +52,21 @@ const TOperation* COperatorReader::Next()
         if (HasTooLongOperands()) return Finish(TOperator::Unknown);
         if (m_operands.size() == 2 * kMostOperands)
             m_operands.erase(m_operands.begin(), m_operands.end() - kMostOperands);
-        if (ReadValue(m_operands)) continue;
-        if (m_in.Peek() == '[') {
-            m_operands.push_back(ReadArray());
+        const size_t begin = m_in.Position();
+        const bool isArray = m_in.Peek() == '[';
+        if (isArray) m_operands.push_back(ReadArray());
+        if (isArray || ReadValue(m_operands)) {
+            m_operands.back().Begin = begin;
             continue;
         }
 
         const std::string_view word = m_in.ReadToken();
         const TOperator code = kOperators.Find(word).value_or(TOperator::Unknown);
         if (code == TOperator::Unknown && IsValue(word)) {
-            m_operands.push_back({TKind::Keyword, 0, word});
+            m_operands.push_back({.Kind = TKind::Keyword, .Text = word, .Begin = begin});
             continue;
         }
+        m_operation.BeginOfTaken = begin;
         if (code == TOperator::InlineImage) {
             m_image = ReadInlineImage(m_in, m_resources, m_inlineWork);
             if (m_image) m_operation.Image = &*m_image;
@@ -87,6 +90,7 @@ const TOperation* COperatorReader::Finish(TOperator code)
 
     m_operation.Operator = code;
     m_operation.Operands = std::span(m_operands).last(count);
+    if (count > 0) m_operation.BeginOfTaken = m_operation.Operands.front().Begin;
     m_operation.HasItsOperands = takesAny || std::ranges::equal(kinds, m_operation.Operands, fits);
     m_operation.HadTooMany = count < m_operands.size();
     m_operation.AllItems = m_items;

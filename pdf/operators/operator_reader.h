@@ -37,6 +37,7 @@ struct TOperand {
     // A name with its "/" or a string, both without escapes. Of all other kinds but numbers, what the content says.
     std::string_view Text;
     uint32_t FirstItem = 0, ItemCount = 0; // of an array
+    size_t Begin = 0;                      // where it stands in the content, unless it's such an item
 
     bool Is(TKind kind) const { return Kind == kind; }
 };
@@ -50,6 +51,7 @@ struct TOperation {
     bool HadTooMany = false;
     // Where it stands in the content, from its first operand on.
     size_t Begin = 0, End = 0;
+    size_t BeginOfTaken = 0; // the same without the operands that are too many
     // Null when it's damaged.
     const TInlineImage* Image = nullptr;
     std::span<const TOperand> AllItems;

@@ -51,7 +51,7 @@ void WriteWithoutComments(std::span<const uint8_t> text, CStream& out)
 
 void WriteOperation(const TOperation& operation, std::span<const uint8_t> content, CStream& out)
 {
-    const auto text = content.subspan(operation.Begin, operation.End - operation.Begin);
+    const auto text = content.subspan(operation.BeginOfTaken, operation.End - operation.BeginOfTaken);
     const size_t syntax =
         operation.Image ? static_cast<size_t>(operation.Image->Data.data() - text.data()) : text.size();
     WriteWithoutComments(text.first(syntax), out);
@@ -192,7 +192,7 @@ int32_t CContentTidier::Read(std::span<const uint8_t> content, const CResourceLi
         compatibleDepth += (code == TOperator::BeginCompatible) - (code == TOperator::EndCompatible);
         if (code == TOperator::Unknown && compatibleDepth <= 0) note(Error::UndefinedContentOperators);
         if (code == TOperator::InlineImage && !operation->Image) note(Error::InvalidInlineImage);
-        if (!operation->HasItsOperands || operation->HadTooMany) note(Error::WrongOperandCount);
+        if (!operation->HasItsOperands) note(Error::WrongOperandCount);
         if (const auto name = ResourceNameOf(*operation, resources)) needs.Names.emplace(name->Kind, name->Name);
         if (fault == 0) WriteOperation(*operation, content, tidied);
     }

@@ -438,6 +438,17 @@ TEST_F(ConformanceTest, TakesALetterheadInATaggedDocument)
     EXPECT_THAT(file.Info("-struct-text"), HasSubstr("Company"));
 }
 
+TEST_F(ConformanceTest, TakesOperatorsWithTooManyOperands)
+{
+    Import(OnePage(kWithFont, "(x) 7 0 0 9 9 re 5 f BT/F 9 Tf 10 10 Td(a)Tj ET",
+                   {"<</Type/Font/Subtype/Type3/FontBBox[0 0 0 0]/FontMatrix[1 0 0 1 0 0]/FirstChar 97/LastChar 97"
+                    "/Widths[1]/Encoding<</Differences[97/a]>>/CharProcs<</a 6 0 R>>/Resources<<>>>>",
+                    StreamOf("9 1 0 d0 0 0 1 1 re f")}));
+    ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
+    Close();
+    EXPECT_THAT(Plain(), HasSubstr("\n0 0 9 9 re\nf\nBT\n"));
+}
+
 TEST_F(ConformanceTest, AType1FontWithoutASpaceGetsOne)
 {
     Import(OnePage(
