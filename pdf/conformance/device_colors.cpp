@@ -53,6 +53,14 @@ void SetSpaceOfShadings(const CResourceList& resources, ColorModel model, IPDFCo
     }
 }
 
+// Whether nothing shows the colours in the dictionary of an annotation. A pop-up has those of its parent.
+bool HasHiddenColors(const CPDFBaseAnnot& annot)
+{
+    if (annot.Type() == PDF_ANNOT_POPUP) return annot.GetParent() != nullptr;
+    if (annot.Kind().Subtype == "/Link") return !(annot.Border.Width > 0);
+    return annot.GetAppearanceTemplate() != nullptr;
+}
+
 class CDeviceColors
 {
 public:
@@ -77,6 +85,7 @@ private:
     CICCProfStream* ChooseIntent();
     void SetIntent(CICCProfStream& profile);
     std::vector<CResourceList*> ListsWithoutDefault(ColorModel model) const;
+    void DropHiddenColors();
     bool HasColoredAnnots() const;
     void OverprintAllInks();
 
@@ -94,8 +103,10 @@ void CDeviceColors::Define()
     if (!intent) return m_findings.Add(Error::ProfileRequired);
     SetIntent(*intent);
     // No default colour space reaches the colours in the dictionaries of annotations.
-    if (m_findings.Part == 1 && intent->Components != ComponentsOf(ColorModel::RGB) && HasColoredAnnots())
-        m_findings.Add(Error::MultipleDeviceColorSpaces);
+    if (m_findings.Part == 1 && intent->Components != ComponentsOf(ColorModel::RGB)) {
+        DropHiddenColors();
+        if (HasColoredAnnots()) m_findings.Add(Error::MultipleDeviceColorSpaces);
+    }
 
     for (const ColorModel model : {ColorModel::RGB, ColorModel::CMYK}) {
         if (intent->Components == ComponentsOf(model) || ListsWithoutDefault(model).empty()) continue;
@@ -198,6 +209,15 @@ std::vector<CResourceList*> CDeviceColors::ListsWithoutDefault(ColorModel model)
             lists.push_back(resources);
     }
     return lists;
+}
+
+void CDeviceColors::DropHiddenColors()
+{
+    for (CPDFBaseAnnot* const annot : ObjectsOfFile<CPDFBaseAnnot>(m_core)) {
+        if (!HasHiddenColors(*annot)) continue;
+        annot->Change(annot->Color, kNoAnnotColor, "/C");
+        annot->Change(annot->InteriorColor, kNoAnnotColor, "/IC");
+    }
 }
 
 bool CDeviceColors::HasColoredAnnots() const

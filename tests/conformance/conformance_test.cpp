@@ -3,6 +3,7 @@
 #include "font/truetype/truetype.h"
 #include "font/type1/type1_parts.h"
 #include "tests/import/import_test.h"
+#include "tests/picture.h"
 
 #include <ostream>
 
@@ -447,6 +448,28 @@ TEST_F(ConformanceTest, TakesOperatorsWithTooManyOperands)
     ASSERT_EQ(Check(), 0) << testing::PrintToString(errors);
     Close();
     EXPECT_THAT(Plain(), HasSubstr("\n0 0 9 9 re\nf\nBT\n"));
+}
+
+// Part 1 forbids them beside such a profile.
+TEST_F(ConformanceTest, OnlyColorsOfAnnotationsThatShowKeepADocumentFromAProfileForPrint)
+{
+    for (const bool hasBorder : {false, true}) {
+        Create();
+        pdfAddOutputIntentA(pdf, (kProfiles + cmykProfile).c_str());
+        pdfAppend(pdf);
+        pdfSquareAnnotA(pdf, 50, 500, 100, 50, 2, 0x00FF00, 0x0000FF, PDF_COLOR_SPACE_RGB, "Ann", "subject", "a note");
+        pdfSetLineWidth(pdf, hasBorder);
+        pdfWebLinkA(pdf, 50, 700, 120, 14, "https://example.com");
+        pdfEndPage(pdf);
+        EXPECT_EQ(MessageNumber(Check(PDF_VERSION_A1B)),
+                  hasBorder ? MessageNumber(Error::MultipleDeviceColorSpaces) : 0)
+            << testing::PrintToString(errors);
+        if (hasBorder) return;
+        Close();
+        EXPECT_EQ(CountInPlain("/C [") + CountInPlain("/IC ["), 0);
+        EXPECT_FALSE(Picture(file).At(100, 525) == kWhite);
+        EXPECT_EQ(Show("pages/1/Annots/3/Border"), "[000]");
+    }
 }
 
 TEST_F(ConformanceTest, AType1FontWithoutASpaceGetsOne)
