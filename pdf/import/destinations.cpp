@@ -125,11 +125,18 @@ CFileValue ResolveDestination(CImporter& importer, const CFileValue& target)
     const bool isString = target.IsString();
     if (!isString && !target.IsName()) return target;
     TNames& names = NamesOf(importer);
-    auto& known = isString ? names.Strings : names.Names;
-    const auto name = known.find(isString ? TextOfValue(target) : target.Name());
-    if (name == known.end()) return target;
-    BringName(importer, *name, isString);
-    return name->second.State == TNameState::Taken ? ArrayOf(CFileValue(name->second.Target)) : target;
+    const std::string text = isString ? TextOfValue(target) : target.Name().erase(0, 1);
+    // Viewers look among the others, too.
+    for (const bool inTree : {isString, !isString}) {
+        auto& known = inTree ? names.Strings : names.Names;
+        const auto name = known.find(inTree ? text : "/" + text);
+        if (name == known.end()) continue;
+        BringName(importer, *name, inTree);
+        return name->second.State == TNameState::Taken ? ArrayOf(CFileValue(name->second.Target)) : target;
+    }
+    // Another file may have the name, but only form data mean one of the document.
+    const bool isForDocument = importer.Catalog()["/FDF"].IsDictionary();
+    return isForDocument ? target : CFileValue(TKeptString());
 }
 
 TKeptValue KeepDestination(CImporter& importer, const CFileValue& target)
@@ -137,7 +144,7 @@ TKeptValue KeepDestination(CImporter& importer, const CFileValue& target)
     const CFileValue resolved = ResolveDestination(importer, target);
     const CFileValue page = PageOf(importer, resolved);
     const bool isWhole = target.IsArray() && page.ObjectNumber() == resolved[0].ObjectNumber();
-    if (isWhole || !resolved.IsArray()) return importer.Keep(target);
+    if (isWhole || !resolved.IsArray()) return importer.Keep(resolved);
     // A destination holds no dictionary, which could name one again, and so on without end.
     TKeptArray array;
     for (const CFileValue& item : resolved.Items())

@@ -53,6 +53,30 @@ TEST_F(ImportedCatalogTest, OfTwoFilesLeadsToTheRightPages)
     EXPECT_THAT(Show("Root/PageLabels/Nums/8"), Not(HasSubstr("/S/")));
 }
 
+// As in a page that was cut out of its document.
+TEST_F(ImportedCatalogTest, LeadsNowhereByANameThatOnlyAnotherFileHas)
+{
+    const std::string links = "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest<FEFF0041>>>"
+                              "<</Subtype/Link/Rect[0 0 9 9]/A<</S/GoTo/D<FEFF0041>>>>>]/PieceInfo<</Dest(tray)>>";
+    const std::string cut = ThreePages("/Outlines 10 0 R", links,
+                                       {"<</First 11 0 R/Last 11 0 R/Count 1>>", "<</Title(Cut)/Dest<FEFF0041>>>"});
+    Import(cut);
+    Import(Manual());
+    Import(cut);
+    Close();
+    EXPECT_EQ(Targets(1) + Targets(7), "");
+    EXPECT_EQ(Targets(4), "65");
+    EXPECT_EQ(Show("trailer/Root/Outlines/First/Dest"), "()");
+    EXPECT_THAT(Show("pages/1/PieceInfo"), HasSubstr("(tray)"));
+}
+
+TEST_F(ImportedCatalogTest, FindsNamesInEitherOfTheirPlaces)
+{
+    Import(ThreePages("/Dests<</old[4 0 R/Fit]>>", "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest(old)>>]"));
+    Close();
+    EXPECT_EQ(Targets(1), "2");
+}
+
 TEST_F(ImportedCatalogTest, LeadsToItsOwnPagesAlsoByTheirNumbers)
 {
     const std::string numbered = ThreePages({}, "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest[2/Fit]>>]");
