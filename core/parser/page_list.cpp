@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <ranges>
 #include <unordered_set>
+#include <utility>
 
 namespace DOCDRV {
 
@@ -30,6 +31,8 @@ CPageList::CPageList(CPDFFile& file)
     if ((!isSound || m_pages.empty()) && file.Repair()) WalkTree(file.Catalog()["/Pages"]);
     const auto isReadable = [](const TEntry& page) { return CFileValue(page.Value).IsDictionary(); };
     if (std::ranges::none_of(m_pages, isReadable)) CollectPages(file);
+    if (std::cmp_less(m_pages.size(), file.Catalog()["/Pages"]["/Count"].Int().value_or(0)))
+        file.Log().AddLoss(Error::ErrorReadingPageTree);
 
     for (size_t i = 0; i < m_pages.size(); ++i) {
         if (m_pages[i].Value.ObjectNumber() != 0) m_indexes.emplace(m_pages[i].Value.ObjectNumber(), i);

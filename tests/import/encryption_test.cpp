@@ -53,8 +53,9 @@ TEST_F(RewritingTest, LeavesTheFileWhenItFails)
     EXPECT_EQ(file.Bytes(), encrypted);
     EXPECT_EQ(OutputOf("ls " + std::string(file.Path()) + "*"), file.Path() + std::string("\n"));
 
-    for (const char* const lost : {"4 0 obj", "7 0 obj"}) {
-        const std::string damaged = Replaced(original, lost, "0 0 xxx");
+    const std::string losses[] = {Replaced(original, "4 0 obj", "0 0 xxx"), Replaced(original, "7 0 obj", "0 0 xxx"),
+                                  Replaced(original, "/Count 3", "/Count 4")};
+    for (const std::string& damaged : losses) {
         file.Write(damaged.data(), damaged.size());
         EXPECT_LT(pdfEncryptPDFA(pdf, file.Path(), "open", "owner", PDF_CIPHER_AES_128, 0), 0);
         EXPECT_EQ(file.Bytes(), damaged);
