@@ -23,6 +23,13 @@ bool AcceptWord(Scanner& in, std::string_view word)
     return true;
 }
 
+// Whether the data ends within one of the keywords that may come here, or before it.
+bool IsBeforeCutWord(const Scanner& in)
+{
+    const std::string_view rest = TextOf(in.Rest());
+    return std::string_view("endobj").starts_with(rest) || std::string_view("stream").starts_with(rest);
+}
+
 std::optional<TObjectRef> ReadObjectHeader(Scanner& in)
 {
     in.SkipSpacesAndComments();
@@ -103,6 +110,8 @@ std::optional<TParsedObject> CObjectReader::ReadObject(uint64_t offset)
         } else if (std::holds_alternative<TKeptDictionary>(object->Value) && AcceptWord(in, "stream")) {
             SkipLineEnd(in);
             object->DataOffset = offset + in.Position();
+        } else {
+            object->IsCut = offset + in.Position() + in.Left() == Size() && IsBeforeCutWord(in);
         }
     });
     return object;

@@ -19,6 +19,7 @@ struct TParsedObject {
     TKeptValue Value;
     std::optional<uint64_t> DataOffset; // of a stream
     std::optional<uint64_t> End;        // of another object, unless its "endobj" is missing
+    bool IsCut = false;                 // the file ends before that or before the keyword "stream"
 };
 
 // Reads what stands at an offset of a PDF file. Offsets count from the file's header.
@@ -32,6 +33,7 @@ public:
 
     void RenewBudget();
 
+    CDamageLog& Log() const { return m_log; }
     uint64_t Size() const { return m_source.Size() - m_origin; }
     // Where an offset is in the source.
     uint64_t Absolute(uint64_t offset) const { return m_origin + offset; }

@@ -32,4 +32,15 @@ const CObjectStream::TMember* CObjectStream::Find(int32_t number) const
     return found.empty() ? nullptr : &found.back();
 }
 
+bool CObjectStream::IsCut(const TMember& member) const
+{
+    if (member.End != m_data.size()) return false;
+    const auto text = TextOf(member);
+    Bytes continued(text.begin(), text.end());
+    continued.insert(continued.end(), {' ', '0'}); // which only belongs to a value that is still open
+    Scanner in(continued);
+    in.SkipValue();
+    return in.AtEnd();
+}
+
 } // namespace DOCDRV

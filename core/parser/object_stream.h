@@ -28,6 +28,8 @@ public:
     {
         return std::span(m_data).subspan(member.Begin, member.End - member.Begin);
     }
+    // Whether the data ends within it.
+    bool IsCut(const TMember& member) const;
 
 private:
     Bytes m_data;

@@ -206,14 +206,27 @@ void CPDFFile::UseScan()
 void CPDFFile::AddCompressedObjects()
 {
     const std::unordered_set<int32_t> containers(m_xref.ObjectStreams.begin(), m_xref.ObjectStreams.end());
+    std::vector<std::pair<int32_t, TXRefEntry>> cut;
     for (const int32_t container : containers) {
         const uint64_t offset = m_xref.Entries[container].Offset;
         const auto stream = DecodeObjectStream(container);
         if (!stream) continue;
         for (const auto& member : stream->Members()) {
+            if (stream->IsCut(member)) {
+                cut.emplace_back(member.Number, TXRefEntry{offset, container});
+                continue;
+            }
             TXRefEntry& entry = m_xref.Entries[member.Number];
             if (entry.Offset < offset && !containers.contains(member.Number)) entry = {offset, container};
         }
+    }
+    // Half an object is worth having only where there is no whole one.
+    for (const auto& [number, place] : cut) {
+        TXRefEntry& entry = m_xref.Entries[number];
+        if (entry.IsFree())
+            entry = place;
+        else if (entry.Offset < place.Offset)
+            m_log.AddLoss(Error::ErrorReadingObject, number);
     }
     // What a table knew of and the scan didn't find is either still there or lost, and never just absent.
     std::exchange(m_listed, {}).ForEach([&](int32_t number, const TXRefEntry& entry) {

@@ -44,14 +44,21 @@ std::optional<uint64_t> AddObject(CObjectReader& reader, uint64_t offset, TCross
     auto object = reader.ReadObject(offset);
     if (!object) return std::nullopt;
     const int32_t number = object->Reference.Number;
-    found.Entries[number] = {offset};
-
     const CFileValue value(std::move(object->Value));
+    const auto end = object->DataOffset ? *object->DataOffset + reader.StreamLength(*object, value["/Length"].Number())
+                                        : object->End;
+    // Where saving an update broke off, what it was to replace is still whole.
+    const bool isCut = object->DataOffset ? end == reader.Size() : object->IsCut;
+    if (isCut && found.Entries.Find(number)) {
+        reader.Log().AddLoss(Error::ErrorReadingObject, number, static_cast<int64_t>(offset));
+        return end;
+    }
+
+    found.Entries[number] = {offset};
     if (value["/Filter"].IsName() && value["/O"].IsString() && value["/U"].IsString()) found.EncryptDictionary = number;
-    if (!object->DataOffset) return object->End;
-    if (value["/Type"].Is("/XRef")) AddTrailer(found, value.Raw());
-    if (value["/Type"].Is("/ObjStm")) found.ObjectStreams.push_back(number);
-    return *object->DataOffset + reader.StreamLength(*object, value["/Length"].Number());
+    if (object->DataOffset && value["/Type"].Is("/XRef")) AddTrailer(found, value.Raw());
+    if (object->DataOffset && value["/Type"].Is("/ObjStm")) found.ObjectStreams.push_back(number);
+    return end;
 }
 
 } // namespace

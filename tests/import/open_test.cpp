@@ -107,6 +107,30 @@ TEST_F(OpenTest, GetsOverDamage)
     }
 }
 
+TEST_F(OpenTest, KeepsWhatAnUpdateThatBrokeOffWasToReplace)
+{
+    const std::string sound = ThreePages();
+    const std::string before = sound.substr(0, sound.find("xref"));
+    const std::string page = "<</Type/Page/Parent 2 0 R/MediaBox[0 0 103 100]/Contents ";
+    std::string member = page + "8 0 R>>";
+    member.resize(80, ' ');
+    const std::pair<std::string, const char*> cases[] = {
+        {"2 0 obj<</Type/Pages/Kids[3 0 R", "one two three "},
+        {"3 0 obj" + page + "7 0 R>>endo", "one two three "},
+        {"7 0 obj<</Length 99>>stream\nBT/F 12 Tf", "one two three "},
+        {"10 0 obj<</Type/ObjStm/N 2/First 9>>stream\n4 0 3 80 " + member + page, "one three three "},
+        {"4 0 obj" + page + "8 0 R>> 10 0 obj 1 endobj", "one three three "}, // only lacks its "endobj"
+    };
+    for (const auto& [update, words] : cases) {
+        Import(before + update);
+        Close();
+        EXPECT_EQ(Words(), words) << update;
+    }
+    Import(before.substr(0, before.find("9 0 obj")) + "9 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica");
+    Close();
+    EXPECT_EQ(Words(), "one two three ") << "with half a font, as there is no other";
+}
+
 TEST_F(OpenTest, CopiesNoMoreThanTheFileIsWorth)
 {
     std::string numbers, pages, notes;
