@@ -158,9 +158,10 @@ std::optional<TRasterSize> CImageBuilder::Downscale(const TRasterLayout& layout)
 
 std::unique_ptr<CPDFImage> CImageBuilder::Build(CRasterImage pixels)
 {
-    // A stencil has no colours.
+    // A stencil has no colours, but two indexes stand for some.
     const bool isStencil = pixels.BitsPerPixel() == 1 && m_settings.MakesStencils;
-    if (isStencil && !m_space->IsDevice() && m_space->Type() != TColorSpaceType::Lab)
+    if (isStencil && !m_space->IsDevice() && m_space->Type() != TColorSpaceType::Lab &&
+        m_space->Type() != TColorSpaceType::Indexed)
         m_space = &Device(ColorModel::Gray);
     RequireFit(pixels.Layout(), pixels.HasPalette(), *m_space);
 

@@ -143,6 +143,15 @@ TEST_F(RawPixels, HaveATransparentColorAtFirst)
     EXPECT_THAT(file.Bytes(), HasSubstr("/Mask[253 255 0 3 0 3 0 3]"));
 }
 
+TEST_F(RawPixels, OfOneBitKeepTheColorsOfTheirPalette)
+{
+    pdfSetUseTransparency(pdf, 1);
+    const Bytes colors{255, 0, 0, 0, 0, 255}, bits{0x40};
+    const int32_t palette = pdfCreateIndexedColorSpace(pdf, PDF_COLOR_SPACE_RGB, -1, colors.data(), 2);
+    Insert(Raw(bits, 2, 1, PDF_COLOR_SPACE_INDEXED, palette, 1));
+    EXPECT_EQ(Halves(), (std::vector{kRed, kBlue}));
+}
+
 TEST_F(RawPixels, TakeMasksLater)
 {
     PaintGreenBelow();
