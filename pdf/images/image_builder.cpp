@@ -158,6 +158,9 @@ std::optional<TRasterSize> CImageBuilder::Downscale(const TRasterLayout& layout)
 
 std::unique_ptr<CPDFImage> CImageBuilder::Build(CRasterImage pixels)
 {
+    // A stencil is clear where it's white.
+    const bool countsLight = m_space->IsDevice() && m_space != &Device(ColorModel::CMYK);
+    if (!m_settings.KeysWhite && m_settings.ColorKey == kBlackLight && countsLight) m_settings.MakesStencils = false;
     // A stencil has no colours, but two indexes stand for some.
     const bool isStencil = pixels.BitsPerPixel() == 1 && m_settings.MakesStencils;
     if (isStencil && !m_space->IsDevice() && m_space->Type() != TColorSpaceType::Lab &&
@@ -206,9 +209,9 @@ std::vector<uint16_t> CImageBuilder::KeyRanges(const TRasterLayout& layout, cons
     if (!m_settings.ColorKey) return {};
     const bool hasPalette = palette.Count() > 0;
     const bool hasInks = hasPalette ? palette.Model == ColorModel::CMYK : layout.Components == 4;
-    // Gray stays gray, whatever was asked for; and no ink is white there.
-    const bool hasOtherColors = !hasPalette && &Device(ModelWith(layout.Components)) != m_space;
-    const bool isWhite = m_settings.KeysWhite || (hasOtherColors && *m_settings.ColorKey == kNoInk);
+    // Gray stays gray, also where it was to become inks; and no ink is white there.
+    const bool isGrayForInks = !hasPalette && !hasInks && m_space == &Device(ColorModel::CMYK);
+    const bool isWhite = m_settings.KeysWhite || (isGrayForInks && *m_settings.ColorKey == kNoInk);
     const uint32_t white = hasInks ? kNoInk : kWhiteLight;
     return ColorKeyRanges(isWhite ? white : *m_settings.ColorKey, layout, palette, isInverted);
 }

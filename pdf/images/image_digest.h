@@ -26,9 +26,7 @@ public:
         const auto& document = settings.Document;
         AddNumbers(static_cast<uint8_t>(source), size.Width, size.Height, document.UseTransparency);
         const bool isFile = source == TSource::Path || source == TSource::File;
-        if (isFile)
-            AddNumbers(settings.GStateFlags & (PDF_GSTATE_IMAGE_COLORS | PDF_GSTATE_IGNORE_PROFILES),
-                       document.UseTransparency ? document.TransparentColor : 0);
+        if (isFile) AddNumbers(settings.GStateFlags & (PDF_GSTATE_IMAGE_COLORS | PDF_GSTATE_IGNORE_PROFILES));
         const bool keepsOwn = isFile && (settings.GStateFlags & PDF_GSTATE_IMAGE_COLORS);
         if (!keepsOwn) AddNumbers(reinterpret_cast<uintptr_t>(&space));
     }

@@ -99,11 +99,12 @@ int32_t CPDFImages::InsertRawImage(const TRawImageRecord& record, const TImagePl
 int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const TLoad& load)
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
-    digest.AddNumbers(m_keysWhite && m_core.Settings.Document.UseTransparency);
+    const TSettings& settings = m_core.Settings;
+    const bool keysColor = settings.Document.UseTransparency && !m_keysWhite;
+    digest.AddNumbers(keysColor, keysColor ? settings.Document.TransparentColor : 0);
     const auto key = digest.Final();
     auto known = m_byDigest.find(key);
     if (known == m_byDigest.end()) {
-        const TSettings& settings = m_core.Settings;
         TNewImage loaded =
             load({place.Size(), settings.Resolution * stack.Matrix().Scale(), settings.Document.SaveNewImageFormat});
         CPDFImage& image = Add(std::move(loaded.Image));

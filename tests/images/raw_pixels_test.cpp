@@ -143,6 +143,21 @@ TEST_F(RawPixels, HaveATransparentColorAtFirst)
     EXPECT_THAT(file.Bytes(), HasSubstr("/Mask[253 255 0 3 0 3 0 3]"));
 }
 
+TEST_F(RawPixels, LeaveOutTheColorThatIsChosenForThem)
+{
+    PaintGreenBelow();
+    pdfSetUseTransparency(pdf, 1);
+    const Bytes blackAndWhite{0, 255, 0, 0};
+    InsertBitmap(blackAndWhite, 8, 0, 2);
+    pdfSetTransparentColor(pdf, 0);
+    InsertBitmap(blackAndWhite, 8, 0, 2);
+    InsertBitmap({0x40, 0, 0, 0}, 1, 0, 2);
+    pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_CMYK);
+    pdfSetTransparentColor(pdf, 0); // no ink
+    InsertBitmap(blackAndWhite, 8, 0, 2);
+    EXPECT_EQ(Halves(), (std::vector{kBlack, kGreen, kGreen, kWhite, kGreen, kWhite, kBlack, kGreen}));
+}
+
 TEST_F(RawPixels, OfOneBitKeepTheColorsOfTheirPalette)
 {
     pdfSetUseTransparency(pdf, 1);
