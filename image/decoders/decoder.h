@@ -25,6 +25,7 @@ struct TDecodedImage {
     CRasterImage Raster;
     std::optional<CRasterImage> Alpha; // of 8 bits
     Bytes Profile;                     // the ICC profile of the file, or nothing
+    bool IsCut = false;                // the data ended before the pixels did
 
     // Makes clear pixels white. The function tells what becomes of the samples of the others.
     void FlattenAlpha(uint32_t (*blend)(uint32_t sample, uint32_t alpha));

@@ -94,6 +94,11 @@ bool CJPEGReader::HasRunDry() const
     return m_jpeg->Errors.HasRunDry && !jpeg_has_multiple_scans(m_jpeg.get());
 }
 
+bool CJPEGReader::IsCut() const
+{
+    return m_jpeg->Errors.HasRunDry;
+}
+
 Bytes CJPEGReader::CopyLossless()
 {
     Bytes room;
@@ -125,6 +130,7 @@ TDecodedImage CJPGDecoder::Decode() const
     image.Raster = CRasterImage(reader.Start());
     for (uint32_t y = 0; y < image.Raster.Height(); ++y) reader.ReadRow(image.Raster.Row(y));
     if (image.Raster.Components() == 4 && m_inks == TInks::Inverted) image.Raster.InvertPixels();
+    image.IsCut = reader.IsCut();
     return image;
 }
 

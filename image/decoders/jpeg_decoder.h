@@ -40,6 +40,8 @@ public:
     void ReadRow(std::span<uint8_t> row);
     // The data has ended, and has nothing for the rows from the last one on.
     bool HasRunDry() const;
+    // Once all is read or copied: the data ended before that.
+    bool IsCut() const;
 
     // Instead of decoding: the same pixels as a sequential JPEG file without comments, profile and other extras.
     Bytes CopyLossless();

@@ -65,6 +65,7 @@ TNewImage CImageBuilder::LoadImageFile(std::span<const uint8_t> file, int32_t in
     if (DetectImageFormat(file) == TImageFileKind::JPEG) return LoadJPEG(file, index);
 
     TDecodedImage pixels = Decode(file, index);
+    TellIfCut(pixels.IsCut);
     TakeOwnColorSpace(pixels.Raster.Layout(), pixels.Raster.HasPalette(), pixels.Profile);
     return std::move(*this).LoadPixels(std::move(pixels));
 }
@@ -109,13 +110,26 @@ TNewImage CImageBuilder::LoadJPEG(std::span<const uint8_t> file, int32_t index)
     if (fits && !target && !m_settings.NoPassThrough) {
         // JPEG files count light, also those with inks.
         const bool isInverted = layout.Components == 4 || CountsInk(*m_space);
-        return {Describe(layout, {}, CComprStream(reader.CopyLossless(), {{TFilterKind::DCT}}), isInverted)};
+        CComprStream copy(reader.CopyLossless(), {{TFilterKind::DCT}});
+        TellIfCut(reader.IsCut());
+        return {Describe(layout, {}, std::move(copy), isInverted)};
     }
 
     const auto inks = index == kInksAsStored ? CJPGDecoder::TInks::AsStored : CJPGDecoder::TInks::Inverted;
-    if (!target) return {Finish(CJPGDecoder(file, inks).Decode().Raster)};
+    if (!target) {
+        TDecodedImage pixels = CJPGDecoder(file, inks).Decode();
+        TellIfCut(pixels.IsCut);
+        return {Finish(std::move(pixels.Raster))};
+    }
 
-    return {Finish(ReduceColors(DecodeReduced(reader, inks, *target), layout.BitsPerPixel()))};
+    CRasterImage pixels = DecodeReduced(reader, inks, *target);
+    TellIfCut(reader.IsCut());
+    return {Finish(ReduceColors(std::move(pixels), layout.BitsPerPixel()))};
+}
+
+void CImageBuilder::TellIfCut(bool isCut) const
+{
+    if (isCut) m_core.ErrorLog.Add("pdf_image", LogText(Error::FileTooShort));
 }
 
 void CImageBuilder::TakeOwnColorSpace(const TRasterLayout& layout, bool hasPalette, std::span<const uint8_t> profile)

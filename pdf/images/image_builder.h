@@ -43,6 +43,8 @@ private:
     void TakeOwnColorSpace(const DOCDRV::TRasterLayout& layout, bool hasPalette, std::span<const uint8_t> profile);
     IPDFColorSpace* SpaceOfProfile(std::span<const uint8_t> profile, size_t components) const;
     IPDFColorSpace& Device(DOCDRV::ColorModel model) const;
+    // Such an image is taken all the same. What it lacks is gray.
+    void TellIfCut(bool isCut) const;
     std::optional<TRasterSize> Downscale(const DOCDRV::TRasterLayout& layout) const;
 
     std::unique_ptr<CPDFImage> Build(DOCDRV::CRasterImage pixels);

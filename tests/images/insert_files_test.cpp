@@ -314,6 +314,24 @@ TEST_F(InsertedFiles, AreStoredOnceAndPlacedAsOftenAsWanted)
     Close();
 }
 
+TEST_F(InsertedFiles, OfJPEGAreTakenIncompleteWithAWordInTheLog)
+{
+    const auto insertBoth = [&](const std::string& jpeg) {
+        const int32_t before = pdfGetErrLogMessageCount(pdf);
+        EXPECT_GE(Insert(jpeg), 0);
+        EXPECT_EQ(pdfGetErrLogMessageCount(pdf), before);
+        EXPECT_GE(Insert(jpeg.substr(0, jpeg.size() / 2)), 0);
+        EXPECT_EQ(pdfGetErrLogMessageCount(pdf), before + 1);
+    };
+    const std::string large = Rose("-resize '600x600!' jpg");
+    insertBoth(large); // copied
+    insertBoth(Rose("-interlace plane jpg"));
+    pdfSetJPEGQuality(pdf, -90);
+    insertBoth(Rose("jpg")); // decoded
+    pdfSetSaveNewImageFormat(pdf, 1);
+    insertBoth(Rose("-resize '601x601!' jpg")); // reduced
+}
+
 TEST_F(InsertedFiles, CanBeWrittenBeforeTheirPages)
 {
     pdfSetGStateFlags(pdf, PDF_GSTATE_IMAGE_COLORS, 0);
