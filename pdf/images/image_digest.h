@@ -15,7 +15,7 @@ namespace Corvane {
 class IPDFColorSpace;
 
 // Tells an insertion from others by its source, its size, its colour space and some of the settings. It doesn't know
-// what a file holds, nor the resolution and the compression.
+// the resolution and the compression.
 class CImageDigest
 {
 public:

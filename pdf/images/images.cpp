@@ -13,6 +13,8 @@
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <system_error>
 #include <unistd.h>
 #include <utility>
 
@@ -20,6 +22,18 @@ namespace Corvane {
 
 using namespace DOCDRV;
 using TSource = CImageDigest::TSource;
+
+namespace {
+
+// Hosts draw one chart after the other into the same file.
+void AddState(CImageDigest& digest, const std::string& path)
+{
+    std::error_code error;
+    digest.AddNumbers(std::filesystem::file_size(path, error),
+                      std::filesystem::last_write_time(path, error).time_since_epoch().count());
+}
+
+} // namespace
 
 CPDFImage& CPDFImages::Image(int32_t handle) const
 {
@@ -61,6 +75,7 @@ int32_t CPDFImages::InsertFile(const std::string& path, const TImagePlace& place
     CImageDigest digest(TSource::Path, place.Size(), FillSpace(), m_core.Settings);
     digest.AddNumbers(index);
     digest.Add(BytesOf(path));
+    AddState(digest, path);
     return Insert(digest, place,
                   [&](const auto& origin) { return LoadFile(CImageFile(path).ReadAll(), index, origin); });
 }

@@ -314,6 +314,20 @@ TEST_F(InsertedFiles, AreStoredOnceAndPlacedAsOftenAsWanted)
     Close();
 }
 
+TEST_F(InsertedFiles, AreReadAnewWhenTheirFileHasChanged)
+{
+    const PdfFile chart;
+    for (const char red : {'\0', '\xFF'}) {
+        const std::string bmp = TBitmap{1, 1, 24, 0, 0, "", {0, 0, red, 0}}.File();
+        chart.Write(bmp.data(), bmp.size());
+        for (int i = 0; i < 2; ++i) pdfInsertImage(pdf, NextX(), 0, 50, 50, chart.Path());
+    }
+    EXPECT_EQ(pdfGetImageObjCount(pdf), 2);
+    Finish();
+    EXPECT_EQ(Picture(file).At(70, 20), kBlack);
+    EXPECT_EQ(Picture(file).At(120, 20), kRed);
+}
+
 TEST_F(InsertedFiles, OfJPEGAreTakenIncompleteWithAWordInTheLog)
 {
     const auto insertBoth = [&](const std::string& jpeg) {
