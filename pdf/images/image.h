@@ -35,6 +35,7 @@ public:
         TOutputSize Size;
         double Resolution = 0; // in pixels per inch of the host's units
         bool MayResample = false;
+        bool IsReduced = false;   // it had more pixels than the place needs
         bool HasColorKey = false; // the ranges are those of the document's transparent colour
     };
 

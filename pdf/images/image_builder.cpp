@@ -122,6 +122,7 @@ TNewImage CImageBuilder::LoadJPEG(std::span<const uint8_t> file, int32_t index)
         return {Finish(std::move(pixels.Raster))};
     }
 
+    m_origin.IsReduced = true;
     CRasterImage pixels = DecodeReduced(reader, inks, *target);
     TellIfCut(reader.IsCut());
     return {Finish(ReduceColors(std::move(pixels), layout.BitsPerPixel()))};
@@ -184,6 +185,7 @@ std::unique_ptr<CPDFImage> CImageBuilder::Build(CRasterImage pixels)
 
     if (const auto target = Downscale(pixels.Layout())) {
         const uint32_t bits = pixels.BitsPerPixel();
+        m_origin.IsReduced = true;
         if (!m_space->IsDevice()) pixels = ConvertPalette(std::move(pixels), ColorModel::Gray);
         pixels = ReduceColors(ScaleRasterImage(std::move(pixels), target->Width, target->Height), bits);
     }

@@ -118,24 +118,30 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
     const bool keysColor = settings.Document.UseTransparency && !m_keysWhite;
     digest.AddNumbers(keysColor, keysColor ? settings.Document.TransparentColor : 0);
     const auto key = digest.Final();
+    const double scale = stack.Matrix().Scale() * stack.Object().UserUnit;
     auto known = m_byDigest.find(key);
-    if (known == m_byDigest.end()) {
-        TNewImage loaded =
-            load({place.Size(), settings.Resolution * stack.Matrix().Scale(), settings.Document.SaveNewImageFormat});
+    if (known == m_byDigest.end() || known->second.IsTooCoarse(scale)) {
+        TNewImage loaded = load({place.Size(), settings.Resolution * scale, settings.Document.SaveNewImageFormat});
         CPDFImage& image = Add(std::move(loaded.Image));
         if (loaded.SoftMask) Add(std::move(loaded.SoftMask));
         if (image.HasSharedColorSpace()) stack.Object().Resources.Use(*image.ColorSpace);
-        known = m_byDigest.emplace(key, &image).first;
+        known = m_byDigest.insert_or_assign(key, TKnown{&image, scale}).first;
     }
     // The digest holds the size, so it's the same as the first time.
-    CPDFImage& image = *known->second;
+    CPDFImage& image = *known->second.Image;
     Draw(image, place.X, place.Y, image.Origin->Size);
     return image.Handle;
 }
 
+bool CPDFImages::TKnown::IsTooCoarse(double scale) const
+{
+    constexpr double kWorthwhile = 1.05; // each finer one is stored beside those before
+    return Image->Origin->IsReduced && scale > Scale * kWorthwhile;
+}
+
 void CPDFImages::StopReuse(const CPDFImage& image)
 {
-    std::erase_if(m_byDigest, [&](const auto& known) { return known.second == &image; });
+    std::erase_if(m_byDigest, [&](const auto& known) { return known.second.Image == &image; });
 }
 
 TNewImage CPDFImages::LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin)

@@ -77,6 +77,14 @@ public:
 private:
     using TLoad = std::function<TNewImage(const CPDFImage::TOrigin&)>;
 
+    struct TKnown {
+        CPDFImage* Image;
+        double Scale; // of the coordinates that it was made for
+
+        // As a thumbnail is for a place where the same size in units is much larger.
+        bool IsTooCoarse(double scale) const;
+    };
+
     int32_t Insert(CImageDigest& digest, const TImagePlace& place, const TLoad& load);
     TNewImage LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin);
     TNewImage LoadRawPixels(const CRawPixels& pixels, IPDFColorSpace& space, const CPDFImage::TOrigin& origin);
@@ -87,7 +95,7 @@ private:
     void DropMasks(CPDFImage& image) const;
 
     std::vector<std::unique_ptr<CPDFImage>> m_images;
-    std::map<std::array<uint8_t, 16>, CPDFImage*> m_byDigest;
+    std::map<std::array<uint8_t, 16>, TKnown> m_byDigest;
     bool m_keysWhite = true;
 };
 

@@ -328,6 +328,26 @@ TEST_F(InsertedFiles, AreReadAnewWhenTheirFileHasChanged)
     EXPECT_EQ(Picture(file).At(120, 20), kRed);
 }
 
+TEST_F(InsertedFiles, AreFineEnoughWhereverTheyAreDrawn)
+{
+    pdfSetSaveNewImageFormat(pdf, 1);
+    const std::string large = Rose("-resize '600x600!' png"), small = Rose("-resize '60x60!' png");
+    const auto insert = [&](const std::string& image, double scale) {
+        pdfSaveGraphicState(pdf);
+        pdfScaleCoords(pdf, scale, scale);
+        const int32_t handle = Insert(image, 144, 144);
+        pdfRestoreGraphicState(pdf);
+        return handle;
+    };
+    EXPECT_EQ(pdfGetImageWidth(pdf, insert(large, 0.1)), 30); // a thumbnail
+    const int32_t whole = insert(large, 1);
+    EXPECT_EQ(pdfGetImageWidth(pdf, whole), 300);
+    EXPECT_EQ(insert(large, 0.1), whole);
+    EXPECT_EQ(insert(small, 0.5), insert(small, 2)) << "it has all its pixels";
+    pdfSetUserUnit(pdf, 2);
+    EXPECT_EQ(pdfGetImageWidth(pdf, insert(large, 1)), 600);
+}
+
 TEST_F(InsertedFiles, OfJPEGAreTakenIncompleteWithAWordInTheLog)
 {
     const auto insertBoth = [&](const std::string& jpeg) {
