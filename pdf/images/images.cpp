@@ -2,6 +2,7 @@
 
 #include "image/decoders/image_file.h"
 #include "pdf/color/colors.h"
+#include "pdf/color/indexed_color_space.h"
 #include "pdf/content/drawing.h"
 #include "pdf/ground/handles.h"
 #include "pdf/images/color_key.h"
@@ -126,6 +127,9 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
         if (loaded.SoftMask) Add(std::move(loaded.SoftMask));
         if (image.HasSharedColorSpace()) stack.Object().Resources.Use(*image.ColorSpace);
         known = m_byDigest.insert_or_assign(key, TKnown{&image, scale}).first;
+    } else {
+        known->second.Object = &stack.Object();
+        known->second.Begin = stack.Object().Content.Out().Tell();
     }
     // The digest holds the size, so it's the same as the first time.
     CPDFImage& image = *known->second.Image;
@@ -205,8 +209,12 @@ CPDFImage& CPDFImages::Unwritten(int32_t handle) const
     return image;
 }
 
-void CPDFImages::DropMasks(CPDFImage& image) const
+CPDFImage& CPDFImages::Unmasked(CPDFImage& shown)
 {
+    const auto known = std::ranges::find(m_byDigest, &shown, [](const auto& entry) { return entry.second.Image; });
+    CPDFImage* const own = known != m_byDigest.end() ? Separate(known->second) : nullptr;
+    if (!own) StopReuse(shown);
+    CPDFImage& image = own ? *own : shown;
     image.DropAsRead();
     image.SoftMask = image.MaskImage = nullptr;
     image.ColorKeyRanges.clear();
@@ -216,6 +224,55 @@ void CPDFImages::DropMasks(CPDFImage& image) const
         image.ColorSpace = &m_core.In<CPDFColors>().Device(ColorModel::Gray);
         image.BitsPerComponent = 1;
     }
+    return image;
+}
+
+// Gives what the last insertion drew an image of its own, which takes over the handle. Null when there was only one
+// insertion, or when its content is closed.
+CPDFImage* CPDFImages::Separate(const TKnown& known)
+{
+    const auto& drawing = m_core.In<CPDFDrawing>();
+    if (!known.Object || !drawing.IsOpen() || &drawing.Object() != known.Object) return nullptr;
+    CPDFImage& shared = *known.Image;
+    const auto content = known.Object->Content.Out().Data();
+    const auto drawn = content.subspan(static_cast<size_t>(std::min<uint64_t>(known.Begin, content.size())));
+    const auto nextName = [&](auto from) {
+        return std::ranges::search(std::span(from, drawn.end()), BytesOf(shared.Name()));
+    };
+    auto name = nextName(drawn.begin());
+    if (name.empty()) return nullptr; // the host has put other content there
+
+    CPDFImage& own = Add(CopyOf(shared));
+    std::swap(m_images[static_cast<size_t>(shared.Handle)], m_images[static_cast<size_t>(own.Handle)]);
+    std::swap(shared.Handle, own.Handle);
+    known.Object->Resources.Add(own, own.Name());
+    for (; !name.empty(); name = nextName(name.end())) std::ranges::copy(own.Name(), name.begin()); // of equal length
+    return &own;
+}
+
+std::unique_ptr<CPDFImage> CPDFImages::CopyOf(const CPDFImage& image) const
+{
+    auto copy = std::make_unique<CPDFImage>();
+    copy->Width = image.Width;
+    copy->Height = image.Height;
+    copy->BitsPerComponent = image.BitsPerComponent;
+    copy->ColorSpace = image.ColorSpace;
+    copy->IsImageMask = image.IsImageMask;
+    copy->Decode = image.Decode;
+    copy->OptionalContent = image.OptionalContent;
+    copy->Origin = image.Origin;
+    copy->KeptEntries() = image.KeptEntries();
+    copy->Stream = CComprStream(image.Stream.Encoded().TakeData(), image.Stream.Filters());
+    copy->MemoryShare = m_core.In<CPDFSwapFile>().Store(copy->Stream);
+    const auto* const palette = dynamic_cast<const CIndexedColorSpace*>(image.ColorSpace);
+    if (palette && !image.HasSharedColorSpace()) {
+        const auto colors = palette->Colors();
+        copy->SetPalette(std::make_unique<CIndexedColorSpace>(m_core.In<CPDFColors>().Context(), *palette->Base(),
+                                                              palette->MaxIndex(),
+                                                              CComprStream(Bytes(colors.begin(), colors.end()))));
+    }
+    copy->SetUsed();
+    return copy;
 }
 
 void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel,
@@ -229,8 +286,8 @@ void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t 
 
     CPDFImage& mask = Add(CImageBuilder::CreateMask(m_core, CRasterImage::FromRows(layout, rows, stride),
                                                     image.Origin.value_or(CPDFImage::TOrigin())));
-    DropMasks(image);
-    (mask.IsImageMask ? image.MaskImage : image.SoftMask) = &mask;
+    CPDFImage& masked = Unmasked(image);
+    (mask.IsImageMask ? masked.MaskImage : masked.SoftMask) = &mask;
 }
 
 void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
@@ -242,8 +299,8 @@ void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
         return image.ColorKeyRanges.clear();
     }
     if (ranges.size() != 2 * image.GetComponentCount()) throw CDrvException(Error::WrongComponentCount);
-    DropMasks(image);
-    for (const int32_t sample : ranges) image.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
+    CPDFImage& masked = Unmasked(image);
+    for (const int32_t sample : ranges) masked.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
 }
 
 void CPDFImages::Flush()

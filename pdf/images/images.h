@@ -16,6 +16,7 @@
 namespace Corvane {
 
 class CImageDigest;
+class CPDFTemplate;
 class CRawPixels;
 struct TNewImage;
 
@@ -64,7 +65,9 @@ public:
     // Draws an image of the document.
     void Place(int32_t handle, const TImagePlace& place);
 
-    // Each takes the place of the mask that the image has. No ranges remove those that were set before.
+    // Each takes the place of the mask that the image has. The image doesn't stand for what is inserted later in the
+    // same way, nor, while the object is open that it was drawn on last, for what was inserted before. No ranges remove
+    // those that were set before.
     void AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel, TRasterSize size);
     void SetColorMask(int32_t handle, std::span<const int32_t> ranges);
 
@@ -80,6 +83,9 @@ private:
     struct TKnown {
         CPDFImage* Image;
         double Scale; // of the coordinates that it was made for
+        // Where the last insertion drew it, if it isn't the only one: what, and how much content that had before.
+        CPDFTemplate* Object = nullptr;
+        uint64_t Begin = 0;
 
         // As a thumbnail is for a place where the same size in units is much larger.
         bool IsTooCoarse(double scale) const;
@@ -92,7 +98,10 @@ private:
     IPDFColorSpace& SpaceOf(const TRawImageRecord& record, size_t components) const;
     void Draw(CPDFImage& image, double x, double y, TOutputSize size);
     CPDFImage& Unwritten(int32_t handle) const;
-    void DropMasks(CPDFImage& image) const;
+    // The image for a mask, without the one that it has.
+    CPDFImage& Unmasked(CPDFImage& image);
+    CPDFImage* Separate(const TKnown& known);
+    std::unique_ptr<CPDFImage> CopyOf(const CPDFImage& image) const;
 
     std::vector<std::unique_ptr<CPDFImage>> m_images;
     std::map<std::array<uint8_t, 16>, TKnown> m_byDigest;
