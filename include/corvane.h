@@ -1889,7 +1889,7 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
  * 0 for both is the same as -1 for both. An image that is inserted again at the same size and in the same colour space
  * is stored once, with the resolution and compression of the first time, unless scaled coordinates make it larger now.
- * A file counts as the same by its path, its size and the time of its last change. Photographs aren't turned as their
+ * A file is read anew when its size or the time of its last change is another one. Photographs aren't turned as their
  * EXIF data say. The error log tells when a JPEG file is incomplete.
  *
  * An image of more than 150 pixels per inch is scaled down to that and compressed anew. pdfSetResolution sets another

@@ -14,6 +14,7 @@
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <system_error>
 #include <unistd.h>
@@ -23,18 +24,6 @@ namespace Corvane {
 
 using namespace DOCDRV;
 using TSource = CImageDigest::TSource;
-
-namespace {
-
-// Hosts draw one chart after the other into the same file.
-void AddState(CImageDigest& digest, const std::string& path)
-{
-    std::error_code error;
-    digest.AddNumbers(std::filesystem::file_size(path, error),
-                      std::filesystem::last_write_time(path, error).time_since_epoch().count());
-}
-
-} // namespace
 
 CPDFImage& CPDFImages::Image(int32_t handle) const
 {
@@ -73,12 +62,32 @@ int32_t CPDFImages::InsertFile(const std::string& path, const TImagePlace& place
 {
     RequireOpenPage();
     if (access(path.c_str(), R_OK) != 0) throw CDrvException(Error::CannotOpenFile); // also when it's used again
+    std::optional<Bytes> file;
     CImageDigest digest(TSource::Path, place.Size(), FillSpace(), m_core.Settings);
     digest.AddNumbers(index);
     digest.Add(BytesOf(path));
-    AddState(digest, path);
-    return Insert(digest, place,
-                  [&](const auto& origin) { return LoadFile(CImageFile(path).ReadAll(), index, origin); });
+    digest.Add(ContentDigest(path, file));
+    return Insert(digest, place, [&](const auto& origin) {
+        return LoadFile(file ? *file : CImageFile(path).ReadAll(), index, origin);
+    });
+}
+
+// Some hosts draw one chart after the other into the same file, and some write the same logo anew for each page.
+MD5::Result CPDFImages::ContentDigest(const std::string& path, std::optional<Bytes>& read)
+{
+    using TTime = std::filesystem::file_time_type;
+    constexpr auto kCoarsestClock = std::chrono::seconds(2); // by which a file system tells the time of a change
+    std::error_code error;
+    const auto size = std::filesystem::file_size(path, error);
+    const auto time = std::filesystem::last_write_time(path, error);
+    const auto known = m_files.find(path);
+    if (known != m_files.end() && known->second.Size == size && known->second.Time == time) return known->second.Digest;
+    read = CImageFile(path).ReadAll();
+    MD5 digest;
+    digest.Update(*read);
+    const bool mayChangeUnseen = time >= TTime::clock::now() - kCoarsestClock;
+    const TFile file{size, mayChangeUnseen ? TTime::min() : time, digest.Final()};
+    return m_files.insert_or_assign(path, file).first->second.Digest;
 }
 
 int32_t CPDFImages::InsertBuffer(std::span<const uint8_t> file, const TImagePlace& place, int32_t index)
@@ -322,6 +331,7 @@ void CPDFImages::Free() noexcept
 {
     m_keysWhite = true;
     m_byDigest.clear();
+    m_files.clear();
     Imported.Clear();
     m_images.clear();
 }

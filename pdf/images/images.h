@@ -1,14 +1,17 @@
 #pragma once
 
+#include "core/crypto/md5.h"
 #include "pdf/ground/core.h"
 #include "pdf/images/image.h"
 #include "pdf/images/known_images.h"
 
 #include <array>
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -91,6 +94,15 @@ private:
         bool IsTooCoarse(double scale) const;
     };
 
+    // A picture file as it was when it was read.
+    struct TFile {
+        uintmax_t Size;
+        std::filesystem::file_time_type Time;
+        DOCDRV::MD5::Result Digest;
+    };
+
+    // Reads the file only if it's new or has changed.
+    DOCDRV::MD5::Result ContentDigest(const std::string& path, std::optional<DOCDRV::Bytes>& read);
     int32_t Insert(CImageDigest& digest, const TImagePlace& place, const TLoad& load);
     TNewImage LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin);
     TNewImage LoadRawPixels(const CRawPixels& pixels, IPDFColorSpace& space, const CPDFImage::TOrigin& origin);
@@ -105,6 +117,7 @@ private:
 
     std::vector<std::unique_ptr<CPDFImage>> m_images;
     std::map<std::array<uint8_t, 16>, TKnown> m_byDigest;
+    std::map<std::string, TFile> m_files; // by their paths
     bool m_keysWhite = true;
 };
 

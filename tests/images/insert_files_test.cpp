@@ -317,7 +317,7 @@ TEST_F(InsertedFiles, AreStoredOnceAndPlacedAsOftenAsWanted)
 TEST_F(InsertedFiles, AreReadAnewWhenTheirFileHasChanged)
 {
     const PdfFile chart;
-    for (const char red : {'\0', '\xFF'}) {
+    for (const char red : {'\0', '\xFF', '\xFF'}) {
         const std::string bmp = TBitmap{1, 1, 24, 0, 0, "", {0, 0, red, 0}}.File();
         chart.Write(bmp.data(), bmp.size());
         for (int i = 0; i < 2; ++i) pdfInsertImage(pdf, NextX(), 0, 50, 50, chart.Path());
