@@ -26,6 +26,7 @@ struct TCrossReferences {
     // Only a scan looks for these, in the order of the file.
     std::vector<int32_t> ObjectStreams;
     int32_t EncryptDictionary = 0;
+    int32_t CutObject = 0; // which the end of the file cuts off, while no earlier one of its number is known
 };
 
 // Follows the tables and streams from the last one back. Nothing when one of them can't be read.

@@ -216,8 +216,11 @@ void CPDFFile::AddCompressedObjects()
                 cut.emplace_back(member.Number, TXRefEntry{offset, container});
                 continue;
             }
+            if (containers.contains(member.Number)) continue;
             TXRefEntry& entry = m_xref.Entries[member.Number];
-            if (entry.Offset < offset && !containers.contains(member.Number)) entry = {offset, container};
+            const bool isWhole = member.Number != m_xref.CutObject || entry.Container != 0;
+            if (!isWhole) m_log.AddLoss(Error::ErrorReadingObject, member.Number, static_cast<int64_t>(entry.Offset));
+            if (!isWhole || entry.Offset < offset) entry = {offset, container};
         }
     }
     // Half an object is worth having only where there is no whole one.

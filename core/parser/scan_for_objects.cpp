@@ -54,6 +54,7 @@ std::optional<uint64_t> AddObject(CObjectReader& reader, uint64_t offset, TCross
         return end;
     }
 
+    if (isCut) found.CutObject = number;
     found.Entries[number] = {offset};
     if (value["/Filter"].IsName() && value["/O"].IsString() && value["/U"].IsString()) found.EncryptDictionary = number;
     if (object->DataOffset && value["/Type"].Is("/XRef")) AddTrailer(found, value.Raw());

@@ -126,6 +126,10 @@ TEST_F(OpenTest, KeepsWhatAnUpdateThatBrokeOffWasToReplace)
         Close();
         EXPECT_EQ(Words(), words) << update;
     }
+    Import(before.substr(0, before.find("4 0 obj")) + "10 0 obj<</Type/ObjStm/N 1/First 4/Length 99>>stream\n4 0 " +
+           page + "7 0 R>>\nendstream endobj\n" + before.substr(before.find("5 0 obj")) + "4 0 obj<</Type/Pa");
+    Close();
+    EXPECT_EQ(Words(), "one two three ") << "with a page that was in an object stream";
     Import(before.substr(0, before.find("9 0 obj")) + "9 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica");
     Close();
     EXPECT_EQ(Words(), "one two three ") << "with half a font, as there is no other";
