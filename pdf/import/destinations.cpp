@@ -17,7 +17,7 @@ using namespace DOCDRV;
 
 namespace {
 
-enum class TNameState : uint8_t { InFile, Imported, Taken };
+enum class TNameState : uint8_t { InFile, Imported, Taken, Lost };
 
 // The names of a file: strings of its tree, and names of the older dictionary, which are no strings with their "/".
 struct TNames {
@@ -89,6 +89,13 @@ void AddName(CImporter& importer, const std::string& text, CBaseObject& object, 
         importer.In<CPDFDestinations>().OldDests.Entries.emplace(TNameValue(text), &object);
 }
 
+// Some tools cut pages out and keep the names of the others.
+bool HasTarget(TNames::TName& name)
+{
+    if (name.State == TNameState::InFile && !CFileValue(name.Target)) name.State = TNameState::Lost;
+    return name.State != TNameState::Lost;
+}
+
 void BringName(CImporter& importer, TNames::TMap::value_type& entry, bool isString)
 {
     auto& [text, name] = entry;
@@ -130,7 +137,7 @@ CFileValue ResolveDestination(CImporter& importer, const CFileValue& target)
     for (const bool inTree : {isString, !isString}) {
         auto& known = inTree ? names.Strings : names.Names;
         const auto name = known.find(inTree ? text : "/" + text);
-        if (name == known.end()) continue;
+        if (name == known.end() || !HasTarget(name->second)) continue;
         BringName(importer, *name, inTree);
         return name->second.State == TNameState::Taken ? ArrayOf(CFileValue(name->second.Target)) : target;
     }
@@ -183,16 +190,19 @@ void ImportNamedDestinations(CImporter& importer)
 {
     TNames& names = NamesOf(importer);
     // In the order of their names they lie all over the file, whose object streams would be decoded again and again.
-    std::vector<int32_t> numbers;
-    for (const auto& [text, name] : names.Strings) {
-        if (name.State == TNameState::InFile && name.Target.ObjectNumber() != 0)
-            numbers.push_back(name.Target.ObjectNumber());
+    std::vector<std::pair<int32_t, TNames::TName*>> targets;
+    for (auto& [text, name] : names.Strings) {
+        if (name.State == TNameState::InFile) targets.emplace_back(name.Target.ObjectNumber(), &name);
     }
-    std::ranges::sort(numbers);
-    for (const int32_t number : numbers) ImportDestination(importer, CFileValue(importer.File(), number));
+    std::ranges::sort(targets);
+    for (const auto& [number, name] : targets) {
+        if (HasTarget(*name) && number != 0) ImportDestination(importer, CFileValue(importer.File(), number));
+    }
 
     for (auto* const name : names.Order) BringName(importer, *name, true);
-    for (auto& name : names.Names) BringName(importer, name, false);
+    for (auto& name : names.Names) {
+        if (HasTarget(name.second)) BringName(importer, name, false);
+    }
 }
 
 void ArriveAtDestinations(CImporter& importer, const TImportedPage& page)

@@ -58,11 +58,11 @@ TEST_F(ImportedCatalogTest, LeadsNowhereByANameThatOnlyAnotherFileHas)
 {
     const std::string links = "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest<FEFF0041>>>"
                               "<</Subtype/Link/Rect[0 0 9 9]/A<</S/GoTo/D<FEFF0041>>>>>]/PieceInfo<</Dest(tray)>>";
-    const std::string cut = ThreePages("/Outlines 10 0 R", links,
-                                       {"<</First 11 0 R/Last 11 0 R/Count 1>>", "<</Title(Cut)/Dest<FEFF0041>>>"});
-    Import(cut);
-    Import(Manual());
-    Import(cut);
+    for (const std::string names : {"/Names<</Dests<</Names[<FEFF0041>99 0 R]>>>>", ""}) {
+        Import(ThreePages("/Outlines 10 0 R" + names, links,
+                          {"<</First 11 0 R/Last 11 0 R/Count 1>>", "<</Title(Cut)/Dest<FEFF0041>>>"}));
+        if (!names.empty()) Import(Manual());
+    }
     Close();
     EXPECT_EQ(Targets(1) + Targets(7), "");
     EXPECT_EQ(Targets(4), "65");
