@@ -31,12 +31,15 @@ CPageList::CPageList(CPDFFile& file)
     if ((!isSound || m_pages.empty()) && file.Repair()) WalkTree(file.Catalog()["/Pages"]);
     const auto isReadable = [](const TEntry& page) { return CFileValue(page.Value).IsDictionary(); };
     if (std::ranges::none_of(m_pages, isReadable)) CollectPages(file);
-    if (std::cmp_less(m_pages.size(), file.Catalog()["/Pages"]["/Count"].Int().value_or(0)))
-        file.Log().AddLoss(Error::ErrorReadingPageTree);
 
     for (size_t i = 0; i < m_pages.size(); ++i) {
         if (m_pages[i].Value.ObjectNumber() != 0) m_indexes.emplace(m_pages[i].Value.ObjectNumber(), i);
     }
+    // Some files just count wrongly.
+    const auto isMissing = [&](const CFileValue& page) { return !m_indexes.contains(page.ObjectNumber()); };
+    if (std::cmp_less(m_pages.size(), file.Catalog()["/Pages"]["/Count"].Int().value_or(0)) &&
+        std::ranges::any_of(file.ObjectsOfType("/Page"), isMissing))
+        file.Log().AddLoss(Error::ErrorReadingPageTree);
 }
 
 // Neither /Count nor /Type is trusted: what has kids is a node.

@@ -54,7 +54,7 @@ TEST_F(RewritingTest, LeavesTheFileWhenItFails)
     EXPECT_EQ(OutputOf("ls " + std::string(file.Path()) + "*"), file.Path() + std::string("\n"));
 
     const std::string losses[] = {Replaced(original, "4 0 obj", "0 0 xxx"), Replaced(original, "7 0 obj", "0 0 xxx"),
-                                  Replaced(original, "/Count 3", "/Count 4"),
+                                  Replaced(original, "4 0 R 5 0 R]", "4 0 R      ]"),
                                   original.substr(0, original.find("xref")) + "4 0 obj<</Type/Pa"};
     for (const std::string& damaged : losses) {
         file.Write(damaged.data(), damaged.size());
