@@ -7,6 +7,7 @@
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/images/image_builder.h"
 #include "pdf/images/image_compression.h"
+#include "pdf/images/image_digest.h"
 #include "pdf/images/image_record.h"
 #include "pdf/images/image_sampling.h"
 #include "pdf/images/images.h"
@@ -80,8 +81,10 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
     if (palette) image.DropAsRead();
     if (image.IsImageMask || space == &device || space == &colors.Device(ColorModel::Gray)) return true;
 
-    core.In<CPDFImages>().StopReuse(image);
     const TRenderingIntent intent = image.IntentOr(defaultIntent);
+    CImageDigest change;
+    change.AddNumbers(static_cast<int32_t>(target), static_cast<int32_t>(intent));
+    core.In<CPDFImages>().Change(image, change);
     if (palette) {
         RecolorPalette(*palette, device, intent);
         return true;

@@ -21,6 +21,7 @@ class CImageDigest
 public:
     enum class TSource : uint8_t { Path, File, Bitmap, Record };
 
+    CImageDigest() = default; // of a mask
     CImageDigest(TSource source, TOutputSize size, const IPDFColorSpace& space, const TSettings& settings)
     {
         const auto& document = settings.Document;

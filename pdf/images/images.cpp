@@ -2,7 +2,6 @@
 
 #include "image/decoders/image_file.h"
 #include "pdf/color/colors.h"
-#include "pdf/color/indexed_color_space.h"
 #include "pdf/content/drawing.h"
 #include "pdf/ground/handles.h"
 #include "pdf/images/color_key.h"
@@ -10,6 +9,7 @@
 #include "pdf/images/image_digest.h"
 #include "pdf/images/image_record.h"
 #include "pdf/images/raw_pixels.h"
+#include "pdf/pages/page.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
@@ -135,10 +135,9 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
         CPDFImage& image = Add(std::move(loaded.Image));
         if (loaded.SoftMask) Add(std::move(loaded.SoftMask));
         if (image.HasSharedColorSpace()) stack.Object().Resources.Use(*image.ColorSpace);
-        known = m_byDigest.insert_or_assign(key, TKnown{&image, scale}).first;
-    } else {
-        known->second.Object = &stack.Object();
-        known->second.Begin = stack.Object().Content.Out().Tell();
+        if (known != m_byDigest.end()) StopReuse(*known->second.Image);
+        known = m_byDigest.emplace(key, TKnown{&image, scale}).first;
+        m_digests.emplace(&image, key);
     }
     // The digest holds the size, so it's the same as the first time.
     CPDFImage& image = *known->second.Image;
@@ -154,7 +153,21 @@ bool CPDFImages::TKnown::IsTooCoarse(double scale) const
 
 void CPDFImages::StopReuse(const CPDFImage& image)
 {
-    std::erase_if(m_byDigest, [&](const auto& known) { return known.second.Image == &image; });
+    const auto digest = m_digests.extract(&image);
+    const auto known = digest ? m_byDigest.find(digest.mapped()) : m_byDigest.end();
+    if (known != m_byDigest.end() && known->second.Image == &image) m_byDigest.erase(known);
+}
+
+void CPDFImages::Change(CPDFImage& image, CImageDigest& change)
+{
+    const auto digest = m_digests.find(&image);
+    if (digest == m_digests.end()) return;
+    change.Add(digest->second);
+    change.AddNumbers(image.Origin->Resolution);
+    StopReuse(image);
+    const auto key = change.Final();
+    m_digests.emplace(&image, key);
+    m_hasEqual |= !m_byDigest.emplace(key, TKnown{&image, 0}).second;
 }
 
 TNewImage CPDFImages::LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin)
@@ -218,12 +231,8 @@ CPDFImage& CPDFImages::Unwritten(int32_t handle) const
     return image;
 }
 
-CPDFImage& CPDFImages::Unmasked(CPDFImage& shown)
+void CPDFImages::DropMasks(CPDFImage& image) const
 {
-    const auto known = std::ranges::find(m_byDigest, &shown, [](const auto& entry) { return entry.second.Image; });
-    CPDFImage* const own = known != m_byDigest.end() ? Separate(known->second) : nullptr;
-    if (!own) StopReuse(shown);
-    CPDFImage& image = own ? *own : shown;
     image.DropAsRead();
     image.SoftMask = image.MaskImage = nullptr;
     image.ColorKeyRanges.clear();
@@ -233,55 +242,33 @@ CPDFImage& CPDFImages::Unmasked(CPDFImage& shown)
         image.ColorSpace = &m_core.In<CPDFColors>().Device(ColorModel::Gray);
         image.BitsPerComponent = 1;
     }
-    return image;
 }
 
-// Gives what the last insertion drew an image of its own, which takes over the handle. Null when there was only one
-// insertion, or when its content is closed.
-CPDFImage* CPDFImages::Separate(const TKnown& known)
+CPDFImage* CPDFImages::FirstEqual(const CBaseResource& resource) const
 {
-    const auto& drawing = m_core.In<CPDFDrawing>();
-    if (!known.Object || !drawing.IsOpen() || &drawing.Object() != known.Object) return nullptr;
-    CPDFImage& shared = *known.Image;
-    const auto content = known.Object->Content.Out().Data();
-    const auto drawn = content.subspan(static_cast<size_t>(std::min<uint64_t>(known.Begin, content.size())));
-    const auto nextName = [&](auto from) {
-        return std::ranges::search(std::span(from, drawn.end()), BytesOf(shared.Name()));
-    };
-    auto name = nextName(drawn.begin());
-    if (name.empty()) return nullptr; // the host has put other content there
-
-    CPDFImage& own = Add(CopyOf(shared));
-    std::swap(m_images[static_cast<size_t>(shared.Handle)], m_images[static_cast<size_t>(own.Handle)]);
-    std::swap(shared.Handle, own.Handle);
-    known.Object->Resources.Add(own, own.Name());
-    for (; !name.empty(); name = nextName(name.end())) std::ranges::copy(own.Name(), name.begin()); // of equal length
-    return &own;
+    const auto digest = m_digests.find(&resource);
+    const auto known = digest != m_digests.end() ? m_byDigest.find(digest->second) : m_byDigest.end();
+    if (known == m_byDigest.end() || known->second.Image == &resource) return nullptr;
+    CPDFImage& first = *known->second.Image;
+    const auto& image = static_cast<const CPDFImage&>(resource);
+    const bool isPlain = first.KeptEntries().empty() && image.KeptEntries().empty();
+    return isPlain && first.OptionalContent == image.OptionalContent ? &first : nullptr;
 }
 
-std::unique_ptr<CPDFImage> CPDFImages::CopyOf(const CPDFImage& image) const
+// Hosts may insert a logo and give it the same mask on each page. That's known only after the logo was drawn, and the
+// mask can change until the page is written.
+void CPDFImages::PreparePage(CPDFPage& page)
 {
-    auto copy = std::make_unique<CPDFImage>();
-    copy->Width = image.Width;
-    copy->Height = image.Height;
-    copy->BitsPerComponent = image.BitsPerComponent;
-    copy->ColorSpace = image.ColorSpace;
-    copy->IsImageMask = image.IsImageMask;
-    copy->Decode = image.Decode;
-    copy->OptionalContent = image.OptionalContent;
-    copy->Origin = image.Origin;
-    copy->KeptEntries() = image.KeptEntries();
-    copy->Stream = CComprStream(image.Stream.Encoded().TakeData(), image.Stream.Filters());
-    copy->MemoryShare = m_core.In<CPDFSwapFile>().Store(copy->Stream);
-    const auto* const palette = dynamic_cast<const CIndexedColorSpace*>(image.ColorSpace);
-    if (palette && !image.HasSharedColorSpace()) {
-        const auto colors = palette->Colors();
-        copy->SetPalette(std::make_unique<CIndexedColorSpace>(m_core.In<CPDFColors>().Context(), *palette->Base(),
-                                                              palette->MaxIndex(),
-                                                              CComprStream(Bytes(colors.begin(), colors.end()))));
+    const auto entries = page.Resources.Entries(TResourceKind::Image);
+    const auto hasFirst = [&](const auto& entry) { return FirstEqual(*entry.Resource) != nullptr; };
+    if (!m_hasEqual || std::ranges::none_of(entries, hasFirst)) return;
+    CResourceList joined;
+    for (const auto& [resource, name] : entries) {
+        CPDFImage* const first = FirstEqual(*resource);
+        if (first) first->SetUsed();
+        joined.Add(TResourceKind::Image, first ? *first : *resource, name);
     }
-    copy->SetUsed();
-    return copy;
+    page.Resources.Share(TResourceKind::Image, joined);
 }
 
 void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel,
@@ -293,10 +280,15 @@ void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t 
     const TRasterLayout layout{size.Width, size.Height, static_cast<uint32_t>(bitsPerPixel), 1};
     layout.Check(Error::InvalidValue);
 
-    CPDFImage& mask = Add(CImageBuilder::CreateMask(m_core, CRasterImage::FromRows(layout, rows, stride),
-                                                    image.Origin.value_or(CPDFImage::TOrigin())));
-    CPDFImage& masked = Unmasked(image);
-    (mask.IsImageMask ? masked.MaskImage : masked.SoftMask) = &mask;
+    CRasterImage pixels = CRasterImage::FromRows(layout, rows, stride);
+    CImageDigest change;
+    change.AddNumbers(size.Width, size.Height, bitsPerPixel);
+    change.Add(pixels.Pixels());
+    CPDFImage& mask =
+        Add(CImageBuilder::CreateMask(m_core, std::move(pixels), image.Origin.value_or(CPDFImage::TOrigin())));
+    Change(image, change);
+    DropMasks(image);
+    (mask.IsImageMask ? image.MaskImage : image.SoftMask) = &mask;
 }
 
 void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
@@ -304,12 +296,16 @@ void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
     CPDFImage& image = Unwritten(handle);
     if (ranges.empty()) {
         if (image.ColorKeyRanges.empty() || (image.Origin && image.Origin->HasColorKey)) return;
+        StopReuse(image);
         image.DropAsRead();
         return image.ColorKeyRanges.clear();
     }
     if (ranges.size() != 2 * image.GetComponentCount()) throw CDrvException(Error::WrongComponentCount);
-    CPDFImage& masked = Unmasked(image);
-    for (const int32_t sample : ranges) masked.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
+    CImageDigest change;
+    for (const int32_t sample : ranges) change.AddNumbers(sample);
+    Change(image, change);
+    DropMasks(image);
+    for (const int32_t sample : ranges) image.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
 }
 
 void CPDFImages::Flush()
@@ -331,6 +327,8 @@ void CPDFImages::Free() noexcept
 {
     m_keysWhite = true;
     m_byDigest.clear();
+    m_digests.clear();
+    m_hasEqual = false;
     m_files.clear();
     Imported.Clear();
     m_images.clear();

@@ -14,12 +14,12 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 namespace Corvane {
 
 class CImageDigest;
-class CPDFTemplate;
 class CRawPixels;
 struct TNewImage;
 
@@ -63,20 +63,20 @@ public:
     int32_t InsertRawImage(const void* buffer, int32_t bitsPerPixel, int32_t flags, int32_t pixelWidth,
                            int32_t pixelHeight, const TImagePlace& place);
     int32_t InsertRawImage(const TRawImageRecord& record, const TImagePlace& place);
-    // What it was made from becomes a new image when it's inserted again.
-    void StopReuse(const CPDFImage& image);
+    // Tells that an image changes. What it was made from becomes a new image when it's inserted again.
+    void Change(CPDFImage& image, CImageDigest& change);
     // Draws an image of the document.
     void Place(int32_t handle, const TImagePlace& place);
 
-    // Each takes the place of the mask that the image has. The image doesn't stand for what is inserted later in the
-    // same way, nor, while the object is open that it was drawn on last, for what was inserted before. No ranges remove
-    // those that were set before.
+    // Each takes the place of the mask that the image has, wherever it's drawn. The image doesn't stand for what is
+    // inserted later in the same way. No ranges remove those that were set before.
     void AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel, TRasterSize size);
     void SetColorMask(int32_t handle, std::span<const int32_t> ranges);
 
     // Writes all images that are in use to the file, and frees their data.
     void Flush();
 
+    void PreparePage(CPDFPage& page) override;
     bool UsesTransparency() const override;
     void Free() noexcept override;
 
@@ -86,9 +86,6 @@ private:
     struct TKnown {
         CPDFImage* Image;
         double Scale; // of the coordinates that it was made for
-        // Where the last insertion drew it, if it isn't the only one: what, and how much content that had before.
-        CPDFTemplate* Object = nullptr;
-        uint64_t Begin = 0;
 
         // As a thumbnail is for a place where the same size in units is much larger.
         bool IsTooCoarse(double scale) const;
@@ -110,13 +107,16 @@ private:
     IPDFColorSpace& SpaceOf(const TRawImageRecord& record, size_t components) const;
     void Draw(CPDFImage& image, double x, double y, TOutputSize size);
     CPDFImage& Unwritten(int32_t handle) const;
-    // The image for a mask, without the one that it has.
-    CPDFImage& Unmasked(CPDFImage& image);
-    CPDFImage* Separate(const TKnown& known);
-    std::unique_ptr<CPDFImage> CopyOf(const CPDFImage& image) const;
+    void DropMasks(CPDFImage& image) const;
+    void StopReuse(const CPDFImage& image);
+    // Another image that was made from the same and changed in the same way, or null.
+    CPDFImage* FirstEqual(const DOCDRV::CBaseResource& resource) const;
 
     std::vector<std::unique_ptr<CPDFImage>> m_images;
     std::map<std::array<uint8_t, 16>, TKnown> m_byDigest;
+    // Of those that stand for others.
+    std::unordered_map<const DOCDRV::CBaseResource*, DOCDRV::MD5::Result> m_digests;
+    bool m_hasEqual = false;              // two images that became the same
     std::map<std::string, TFile> m_files; // by their paths
     bool m_keysWhite = true;
 };

@@ -167,22 +167,33 @@ TEST_F(RawPixels, OfOneBitKeepTheColorsOfTheirPalette)
     EXPECT_EQ(Halves(), (std::vector{kRed, kBlue}));
 }
 
-TEST_F(RawPixels, GetAMaskWithoutOthersThatAreEqual)
+TEST_F(RawPixels, GetAMaskWithoutThoseThatAreInsertedLater)
 {
     PaintGreenBelow();
     const Bytes red{255, 0, 0, 255, 0, 0}, left{255, 0}, right{0, 255};
     const TRawImageRecord icon = Raw(red, 2, 3, PDF_COLOR_SPACE_RGB);
     for (const Bytes& mask : {left, right}) pdfAddMaskImage(pdf, Insert(icon), mask.data(), 2, 2, 8, 2, 1);
     EXPECT_EQ(Insert(icon), Insert(icon));
-    const int32_t masked = Insert(icon), ranges[] = {255, 255, 0, 0, 0, 0};
-    pdfSetColorMask(pdf, masked, ranges, 6);
-    pdfPlaceImage(pdf, masked, NextX(), 0, 50, 50);
+    const int32_t ranges[] = {255, 255, 0, 0, 0, 0};
+    pdfSetColorMask(pdf, Insert(icon), ranges, 6);
     Insert(icon);
-    for (int i = 0; i < 2; ++i)
-        InsertBitmap({255, 0, 0, 0, 0}, 8, 1 | PDF_RAW_IMAGE_RGB | PDF_RAW_IMAGE_BYTE_ALIGNED, 2);
-    pdfAddMaskImage(pdf, pdfGetImageObjCount(pdf) - 1, left.data(), 2, 2, 8, 2, 1); // with a palette
-    EXPECT_EQ(Halves(), (std::vector{kRed, kGreen, kGreen, kRed, kRed, kRed, kRed, kRed, kGreen, kGreen, kGreen, kGreen,
-                                     kRed, kRed, kRed, kRed, kRed, kGreen}));
+    EXPECT_EQ(Halves(),
+              (std::vector{kRed, kGreen, kGreen, kRed, kGreen, kGreen, kGreen, kGreen, kGreen, kGreen, kRed, kRed}));
+}
+
+TEST_F(RawPixels, WithEqualMasksOnManyPagesAreStoredOnce)
+{
+    const Bytes red{255, 0, 0, 255, 0, 0}, left{255, 0}, right{0, 255};
+    for (const Bytes& mask : {left, left, right, left}) {
+        pdfAppend(pdf);
+        pdfAddMaskImage(pdf, Insert(Raw(red, 2, 3, PDF_COLOR_SPACE_RGB)), mask.data(), 2, 2, 8, 2, 1);
+        pdfEndPage(pdf);
+    }
+    Close();
+    size_t images = 0;
+    const std::string bytes = file.Bytes(), image = "/Subtype/Image";
+    for (size_t at = bytes.find(image); at != std::string::npos; at = bytes.find(image, at + 1)) ++images;
+    EXPECT_EQ(images, 4) << "two, and their masks";
 }
 
 TEST_F(RawPixels, TakeMasksLater)
