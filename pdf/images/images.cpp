@@ -85,7 +85,7 @@ MD5::Result CPDFImages::ContentDigest(const std::string& path, std::optional<Byt
     read = CImageFile(path).ReadAll();
     MD5 digest;
     digest.Update(*read);
-    const bool mayChangeUnseen = time >= TTime::clock::now() - kCoarsestClock;
+    const bool mayChangeUnseen = std::chrono::abs(TTime::clock::now() - time) <= kCoarsestClock;
     const TFile file{size, mayChangeUnseen ? TTime::min() : time, digest.Final()};
     return m_files.insert_or_assign(path, file).first->second.Digest;
 }
