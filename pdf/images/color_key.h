@@ -8,7 +8,6 @@
 namespace Corvane {
 
 inline constexpr uint32_t kWhiteLight = 0xFFFFFF; // in RGB and in gray
-inline constexpr uint32_t kBlackLight = 0;
 inline constexpr uint32_t kNoInk = 0;
 
 // The lowest and highest sample of each component that make a packed colour transparent in an image of a device colour

@@ -152,10 +152,12 @@ TEST_F(RawPixels, LeaveOutTheColorThatIsChosenForThem)
     pdfSetTransparentColor(pdf, 0);
     InsertBitmap(blackAndWhite, 8, 0, 2);
     InsertBitmap({0x40, 0, 0, 0}, 1, 0, 2);
+    pdfSetTransparentColor(pdf, 0x808080);
+    InsertBitmap({0x40, 0, 0, 0}, 1, 0, 2);
     pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_CMYK);
     pdfSetTransparentColor(pdf, 0); // no ink
     InsertBitmap(blackAndWhite, 8, 0, 2);
-    EXPECT_EQ(Halves(), (std::vector{kBlack, kGreen, kGreen, kWhite, kGreen, kWhite, kBlack, kGreen}));
+    EXPECT_EQ(Halves(), (std::vector{kBlack, kGreen, kGreen, kWhite, kGreen, kWhite, kBlack, kWhite, kBlack, kGreen}));
 }
 
 TEST_F(RawPixels, OfOneBitKeepTheColorsOfTheirPalette)
