@@ -1,6 +1,7 @@
 #include "pdf/conformance/device_colors.h"
 
 #include "core/base/bytes.h"
+#include "core/objects/kept_lists.h"
 #include "pdf/annotations/annotation.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/icc_color_space.h"
@@ -214,6 +215,9 @@ std::vector<CResourceList*> CDeviceColors::ListsWithoutDefault(ColorModel model)
 void CDeviceColors::DropHiddenColors()
 {
     for (CPDFBaseAnnot* const annot : ObjectsOfFile<CPDFBaseAnnot>(m_core)) {
+        // An empty array leaves a border without colour, and is forbidden all the same.
+        if (annot->Color == kNoAnnotColor && EditKeptValue(*annot, "/C") && annot->Kind().Subtype == "/Link")
+            annot->SetBorder({.Width = 0});
         if (!HasHiddenColors(*annot)) continue;
         annot->Change(annot->Color, kNoAnnotColor, "/C");
         annot->Change(annot->InteriorColor, kNoAnnotColor, "/IC");
