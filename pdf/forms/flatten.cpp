@@ -3,6 +3,7 @@
 #include "pdf/actions/actions.h"
 #include "pdf/content/drawing.h"
 #include "pdf/forms/fields.h"
+#include "pdf/forms/fields/check_box.h"
 #include "pdf/pages/pages.h"
 #include "pdf/structure/structure.h"
 #include "pdf/trees/name_trees.h"
@@ -41,6 +42,9 @@ bool DrawWidgets(CPDFCore& core, CPDFPage& page, bool keepsFields)
     if (widgets.empty()) return false;
     core.In<CPDFDrawing>().DrawPlain(page, [&](CPDFStack& stack) {
         for (CPDFBaseField* const widget : widgets) {
+            // Some programs call the drawing otherwise than the state.
+            const auto* const box = dynamic_cast<const CPDFCheckBox*>(widget);
+            if (box && box->IsOn() && !box->GetAppearanceTemplate()) widget->SetChanged();
             widget->DrawAppearance(core, stack, true);
             widget->LacksLetters = false; // as it can't be left to viewers
         }
