@@ -1970,9 +1970,10 @@ CORVANE_API int32_t pdfInsertRawImageEx(IPDF* pdf, double x, double y, double wi
                                         const TRawImageRecord* image);
 
 /* Gives an image a mask: with 8 bits per pixel its opacity, with 1 bit the pixels to paint. stride is the distance of
- * two rows in bytes. It takes the place of any other mask, wherever the image is drawn already. What is inserted later
- * in the same way as the image doesn't get the mask. Fails for an image that pdfFlushPages has written already; no
- * failure is reported to the error callback. */
+ * two rows in bytes. It takes the place of any other mask, wherever the image is drawn already; but right after the
+ * image was inserted on the open page, other pages keep it without the mask. What is inserted later in the same way
+ * doesn't get the mask either. Fails for an image that pdfFlushPages has written already; no failure is reported to the
+ * error callback. */
 CORVANE_API int32_t pdfAddMaskImage(IPDF* pdf, int32_t image, const void* buffer, uint32_t bufferSize, int32_t stride,
                                     int32_t bitsPerPixel, int32_t pixelWidth, int32_t pixelHeight);
 

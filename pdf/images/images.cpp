@@ -2,6 +2,7 @@
 
 #include "image/decoders/image_file.h"
 #include "pdf/color/colors.h"
+#include "pdf/color/indexed_color_space.h"
 #include "pdf/content/drawing.h"
 #include "pdf/ground/handles.h"
 #include "pdf/images/color_key.h"
@@ -24,6 +25,24 @@ namespace Corvane {
 
 using namespace DOCDRV;
 using TSource = CImageDigest::TSource;
+
+namespace {
+
+// Lets names of content lead to other images, where there are some.
+void Redirect(CResourceList& resources, const std::function<CPDFImage*(const CBaseResource&)>& other)
+{
+    const auto entries = resources.Entries(TResourceKind::Image);
+    if (std::ranges::none_of(entries, [&](const auto& entry) { return other(*entry.Resource) != nullptr; })) return;
+    CResourceList redirected;
+    for (const auto& [resource, name] : entries) {
+        CPDFImage* const image = other(*resource);
+        if (image) image->SetUsed();
+        redirected.Add(TResourceKind::Image, image ? *image : *resource, name);
+    }
+    resources.Share(TResourceKind::Image, redirected);
+}
+
+} // namespace
 
 CPDFImage& CPDFImages::Image(int32_t handle) const
 {
@@ -138,7 +157,11 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
         if (known != m_byDigest.end()) StopReuse(*known->second.Image);
         known = m_byDigest.emplace(key, TKnown{&image, scale}).first;
         m_digests.emplace(&image, key);
+    } else if (known->second.Object != &stack.Object()) {
+        known->second.IsElsewhere = true;
     }
+    known->second.Object = &stack.Object();
+    m_last = known->second.Image;
     // The digest holds the size, so it's the same as the first time.
     CPDFImage& image = *known->second.Image;
     Draw(image, place.X, place.Y, image.Origin->Size);
@@ -259,16 +282,49 @@ CPDFImage* CPDFImages::FirstEqual(const CBaseResource& resource) const
 // mask can change until the page is written.
 void CPDFImages::PreparePage(CPDFPage& page)
 {
-    const auto entries = page.Resources.Entries(TResourceKind::Image);
-    const auto hasFirst = [&](const auto& entry) { return FirstEqual(*entry.Resource) != nullptr; };
-    if (!m_hasEqual || std::ranges::none_of(entries, hasFirst)) return;
-    CResourceList joined;
-    for (const auto& [resource, name] : entries) {
-        CPDFImage* const first = FirstEqual(*resource);
-        if (first) first->SetUsed();
-        joined.Add(TResourceKind::Image, first ? *first : *resource, name);
+    if (m_hasEqual) Redirect(page.Resources, [&](const auto& resource) { return FirstEqual(resource); });
+}
+
+// Where the host has just inserted it on the open page, other pages keep it as it is, and the handle goes on to mean a
+// copy.
+CPDFImage& CPDFImages::ImageToMask(CPDFImage& image)
+{
+    const auto& drawing = m_core.In<CPDFDrawing>();
+    const auto digest = m_digests.find(&image);
+    const auto known = digest != m_digests.end() ? m_byDigest.find(digest->second) : m_byDigest.end();
+    const bool isShared = known != m_byDigest.end() && known->second.Image == &image && known->second.IsElsewhere;
+    if (!isShared || m_last != &image || !drawing.IsOpen() || known->second.Object != &drawing.Object()) return image;
+    CPDFImage& copy = Add(CopyOf(image));
+    std::swap(m_images[static_cast<size_t>(image.Handle)], m_images[static_cast<size_t>(copy.Handle)]);
+    std::swap(image.Handle, copy.Handle);
+    m_digests.emplace(&copy, digest->second);
+    Redirect(drawing.Object().Resources, [&](const auto& resource) { return &resource == &image ? &copy : nullptr; });
+    return copy;
+}
+
+std::unique_ptr<CPDFImage> CPDFImages::CopyOf(const CPDFImage& image) const
+{
+    auto copy = std::make_unique<CPDFImage>();
+    copy->Width = image.Width;
+    copy->Height = image.Height;
+    copy->BitsPerComponent = image.BitsPerComponent;
+    copy->ColorSpace = image.ColorSpace;
+    copy->IsImageMask = image.IsImageMask;
+    copy->Decode = image.Decode;
+    copy->OptionalContent = image.OptionalContent;
+    copy->Origin = image.Origin;
+    copy->KeptEntries() = image.KeptEntries();
+    copy->Stream = CComprStream(image.Stream.Encoded().TakeData(), image.Stream.Filters());
+    copy->MemoryShare = m_core.In<CPDFSwapFile>().Store(copy->Stream);
+    const auto* const palette = dynamic_cast<const CIndexedColorSpace*>(image.ColorSpace);
+    if (palette && !image.HasSharedColorSpace()) {
+        const auto colors = palette->Colors();
+        copy->SetPalette(std::make_unique<CIndexedColorSpace>(m_core.In<CPDFColors>().Context(), *palette->Base(),
+                                                              palette->MaxIndex(),
+                                                              CComprStream(Bytes(colors.begin(), colors.end()))));
     }
-    page.Resources.Share(TResourceKind::Image, joined);
+    copy->SetUsed();
+    return copy;
 }
 
 void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel,
@@ -286,9 +342,10 @@ void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t 
     change.Add(pixels.Pixels());
     CPDFImage& mask =
         Add(CImageBuilder::CreateMask(m_core, std::move(pixels), image.Origin.value_or(CPDFImage::TOrigin())));
-    Change(image, change);
-    DropMasks(image);
-    (mask.IsImageMask ? image.MaskImage : image.SoftMask) = &mask;
+    CPDFImage& masked = ImageToMask(image);
+    Change(masked, change);
+    DropMasks(masked);
+    (mask.IsImageMask ? masked.MaskImage : masked.SoftMask) = &mask;
 }
 
 void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
@@ -303,9 +360,10 @@ void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
     if (ranges.size() != 2 * image.GetComponentCount()) throw CDrvException(Error::WrongComponentCount);
     CImageDigest change;
     for (const int32_t sample : ranges) change.AddNumbers(sample);
-    Change(image, change);
-    DropMasks(image);
-    for (const int32_t sample : ranges) image.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
+    CPDFImage& masked = ImageToMask(image);
+    Change(masked, change);
+    DropMasks(masked);
+    for (const int32_t sample : ranges) masked.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
 }
 
 void CPDFImages::Flush()
@@ -329,6 +387,7 @@ void CPDFImages::Free() noexcept
     m_byDigest.clear();
     m_digests.clear();
     m_hasEqual = false;
+    m_last = nullptr;
     m_files.clear();
     Imported.Clear();
     m_images.clear();

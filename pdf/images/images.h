@@ -20,6 +20,7 @@
 namespace Corvane {
 
 class CImageDigest;
+class CPDFTemplate;
 class CRawPixels;
 struct TNewImage;
 
@@ -68,8 +69,9 @@ public:
     // Draws an image of the document.
     void Place(int32_t handle, const TImagePlace& place);
 
-    // Each takes the place of the mask that the image has, wherever it's drawn. The image doesn't stand for what is
-    // inserted later in the same way. No ranges remove those that were set before.
+    // Each takes the place of the mask that the image has, wherever it's drawn; but where it was inserted again on a
+    // new page just before, the earlier pages stay. The image doesn't stand for what is inserted later in the same way.
+    // No ranges remove those that were set before.
     void AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel, TRasterSize size);
     void SetColorMask(int32_t handle, std::span<const int32_t> ranges);
 
@@ -85,7 +87,9 @@ private:
 
     struct TKnown {
         CPDFImage* Image;
-        double Scale; // of the coordinates that it was made for
+        double Scale;                         // of the coordinates that it was made for
+        const CPDFTemplate* Object = nullptr; // which it was inserted on last
+        bool IsElsewhere = false;             // was inserted on others, too
 
         // As a thumbnail is for a place where the same size in units is much larger.
         bool IsTooCoarse(double scale) const;
@@ -107,6 +111,8 @@ private:
     IPDFColorSpace& SpaceOf(const TRawImageRecord& record, size_t components) const;
     void Draw(CPDFImage& image, double x, double y, TOutputSize size);
     CPDFImage& Unwritten(int32_t handle) const;
+    CPDFImage& ImageToMask(CPDFImage& image);
+    std::unique_ptr<CPDFImage> CopyOf(const CPDFImage& image) const;
     void DropMasks(CPDFImage& image) const;
     void StopReuse(const CPDFImage& image);
     // Another image that was made from the same and changed in the same way, or null.
@@ -117,6 +123,7 @@ private:
     // Of those that stand for others.
     std::unordered_map<const DOCDRV::CBaseResource*, DOCDRV::MD5::Result> m_digests;
     bool m_hasEqual = false;              // two images that became the same
+    const CPDFImage* m_last = nullptr;    // which was inserted
     std::map<std::string, TFile> m_files; // by their paths
     bool m_keysWhite = true;
 };

@@ -186,16 +186,18 @@ TEST_F(RawPixels, GetAMaskWithoutThoseThatAreInsertedLater)
 TEST_F(RawPixels, WithEqualMasksOnManyPagesAreStoredOnce)
 {
     const Bytes red{255, 0, 0, 255, 0, 0}, left{255, 0}, right{0, 255};
+    const TRawImageRecord logo = Raw(red, 2, 3, PDF_COLOR_SPACE_RGB);
+    Insert(logo);
     for (const Bytes& mask : {left, left, right, left}) {
-        pdfAppend(pdf);
-        pdfAddMaskImage(pdf, Insert(Raw(red, 2, 3, PDF_COLOR_SPACE_RGB)), mask.data(), 2, 2, 8, 2, 1);
         pdfEndPage(pdf);
+        pdfAppend(pdf);
+        pdfAddMaskImage(pdf, Insert(logo), mask.data(), 2, 2, 8, 2, 1);
     }
-    Close();
+    Finish();
     size_t images = 0;
     const std::string bytes = file.Bytes(), image = "/Subtype/Image";
     for (size_t at = bytes.find(image); at != std::string::npos; at = bytes.find(image, at + 1)) ++images;
-    EXPECT_EQ(images, 4) << "two, and their masks";
+    EXPECT_EQ(images, 5) << "one without a mask, and two with theirs";
 }
 
 TEST_F(RawPixels, TakeMasksLater)
