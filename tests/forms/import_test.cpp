@@ -551,6 +551,17 @@ TEST_F(ImportedForm, IsDrawnWithTheFontsOfTheHostOrLeftToViewersWhereItsOwnLackL
     EXPECT_THAT(OutputOf("pdffonts " + std::string(file.Path())), HasSubstr("+DejaVuSans"));
 }
 
+TEST_F(ImportedForm, ShowsTickedBoxesWhoseStateHasNoDrawing)
+{
+    Import(ThreePages("/AcroForm<</Fields[10 0 R]>>", "/Annots[10 0 R]",
+                      {"<</T(a)/FT/Btn/Subtype/Widget/F 4/Rect[0 0 20 20]/V/Yes/AS/Yes/MK<</CA(n)>>"
+                       "/AP<</N<</Off 11 0 R/ja 11 0 R>>>>>>",
+                       StreamOf(" ", "/Subtype/Form/BBox[0 0 20 20]")}));
+    EXPECT_EQ(pdfFlattenForm(pdf), 1);
+    Close();
+    EXPECT_NE(Picture(file).At(10, 10), kWhite);
+}
+
 TEST_F(ImportedForm, CanBeChangedWhateverItsWidgetsSayThemselves)
 {
     const std::string widget = "/Subtype/Widget/F 4/Rect[0 ";
