@@ -113,12 +113,13 @@ bool RepeatsPixels(const CPath& path, const TBox& visible, double length, double
 {
     std::vector<bool> marks(std::bit_ceil(static_cast<size_t>(length * 8) + 64));
     size_t last = marks.size(), beforeLast = last;
+    constexpr double kCrossing = 4;
     const double crossedPart = IsHatch(path) ? 0.5 : 0;
     double repeated = 0, next = 0; // the way to the next step
     ForEachLeg(path, visible, [&](TPoint from, TPoint to) {
         const double leg = Length(to - from);
         const TPoint direction = (to - from) * (1 / leg);
-        double steps = 0, repeatedSteps = 0;
+        double steps = 0, repeatedSteps = 0, inARow = 0, inRows = 0;
         for (; next < leg; ++next) {
             const TPoint point = from + direction * next;
             const auto x = static_cast<int64_t>(point.X + kFarthest), y = static_cast<int64_t>(point.Y + kFarthest);
@@ -127,12 +128,14 @@ bool RepeatsPixels(const CPath& path, const TBox& visible, double length, double
             if (pixel != last || pixel == beforeLast) {
                 ++steps;
                 repeatedSteps += marks[pixel];
+                inARow = marks[pixel] ? inARow + 1 : inARow / 2;
+                if (marks[pixel] && inARow > kCrossing) ++inRows;
             }
             marks[pixel] = true;
             beforeLast = std::exchange(last, pixel);
         }
         next -= leg;
-        if (repeatedSteps > crossedPart * steps) repeated += repeatedSteps;
+        repeated += repeatedSteps > crossedPart * steps ? repeatedSteps : inRows;
     });
     return repeated > kFewSteps + (kGoodPart + time / (time + kLongLine)) * length;
 }

@@ -80,6 +80,8 @@ struct TGraphicsState : TLineState, TTextState {
     DOCDRV::TPoint PageOrigin; // where scaling about the visible corner took it, without the turn
     // Leads to the content in place of the page coordinates and the transformation, until either is set again.
     std::optional<DOCDRV::CMatrix> DirectMatrix;
+    DOCDRV::TPoint DirectOrigin; // the PageOrigin of that
+    double HeightScale = 1;      // by which the height of a turned page was scaled, so that its upper corner stays
     int32_t DrawDirection = PDF_DIRECTION_COUNTERCLOCKWISE;
     float Opacity = 1; // of new annotations
 

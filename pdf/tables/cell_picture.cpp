@@ -81,9 +81,11 @@ TCellSize CCellPicture::Size(CTableCanvas& canvas, const TCellState& state, TCel
 
 double CCellPicture::GetWidth(CTableCanvas& canvas, const TCellState& state, TCellSize room)
 {
-    if (room.Width < 1) room.Width = state.FontSize; // the least that text asks for
+    if (!IsForeground()) return 0;
     // Its column may still become wider.
-    return IsForeground() ? Size(canvas, state, room).Width : 0;
+    const double width = Size(canvas, state, room).Width;
+    return width >= 1 ? width
+                      : Size(canvas, state, {state.FontSize, room.Height}).Width; // the least that text asks for
 }
 
 double CCellPicture::GetHeight(CTableCanvas& canvas, const TCellState& state, TCellSize room)

@@ -61,6 +61,7 @@ void CFormattedLine::DropSpaces(TSpaces which)
         if (last != m_runs.rend() && m_text[last->End - 1] == ' ') m_runs.erase(last.base(), m_runs.end());
     }
     if (m_runs.empty() || m_text[m_runs.back().End - 1] != ' ') return;
+    if (m_runs.back().Style->Font.Font->Info().EncodingMode == DRV_FONT::TEncodingMode::GlyphIndex) return;
     Cut(m_runs.back().End - 1);
     while (which != TSpaces::One && !m_runs.empty()) {
         const TTextRun& last = m_runs.back();
