@@ -46,18 +46,6 @@ int32_t CCellText::FormattedAlignment() const
     return m_alignment.LowBitsOfHorizontal() | PDF_FTEXT_NO_PAGE_BREAK;
 }
 
-// Where its place depends on its width, spaces at its end don't count, unless a line is drawn under or through them.
-TextView CCellText::SingleLine(const TCellState& state) const
-{
-    const int32_t lines = state.Font ? state.Font->Style & (PDF_FONT_STYLE_UNDERLINE | PDF_FONT_STYLE_STRIKEOUT) : 0;
-    const int32_t side = m_alignment.LowBitsOfHorizontal();
-    const TextView text = m_text;
-    if (lines != 0 || (side != PDF_CELL_TEXT_CENTER && side != PDF_CELL_TEXT_RIGHT)) return text;
-    size_t end = text.size();
-    while (end > 0 && text[end - 1] == ' ') --end;
-    return text.substr(0, end);
-}
-
 TCellSize CCellText::Size(CTableCanvas& canvas, const TCellState& state, TCellSize room)
 {
     if (m_size) return *m_size;
@@ -68,7 +56,7 @@ TCellSize CCellText::Size(CTableCanvas& canvas, const TCellState& state, TCellSi
     const double length = state.IsSideways() ? std::max(size, room.Height) : room.Width;
     // Wrapped text needs no more than the room of one character.
     const TCellSize upright =
-        IsSingleLine(state) ? TCellSize{text.GetTextWidth(SingleLine(state)), size + descent}
+        IsSingleLine(state) ? TCellSize{text.GetTextWidth(m_text), size + descent}
                             : TCellSize{size, text.GetFTextHeightEx(length, FormattedAlignment(), m_text) + descent};
     return m_size.emplace(Turned(upright, state));
 }
@@ -105,7 +93,7 @@ void CCellText::Draw(CTableCanvas& canvas, const TCellState& state, const TCellR
     if (!IsSingleLine(state)) return text.WriteFTextEx(x, y, width, 0, FormattedAlignment(), m_text);
     if (m_alignment.LowBitsOfHorizontal() == PDF_CELL_TEXT_RIGHT) x += width - size.Width;
     if (m_alignment.LowBitsOfHorizontal() == PDF_CELL_TEXT_CENTER) x += (width - size.Width) / 2;
-    text.WriteText(x, y, SingleLine(state));
+    text.WriteText(x, y, m_text);
 }
 
 } // namespace Corvane

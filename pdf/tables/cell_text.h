@@ -23,7 +23,6 @@ public:
 private:
     TCellSize Size(CTableCanvas& canvas, const TCellState& state, TCellSize room);
     int32_t FormattedAlignment() const;
-    DOCDRV::TextView SingleLine(const TCellState& state) const;
 
     const DOCDRV::CString m_text;
     TTextSetting m_setting; // with which the size was measured, so that the text fills it

@@ -160,15 +160,14 @@ TEST_F(Tables, ComeToAnEndWhateverTheirRows)
 
 TEST_F(Tables, KeepTextInItsCellHoweverItIsTurned)
 {
-    // A row for each orientation and form, a column for each pair of alignments. Each word names its cell. The spaces
-    // behind it don't move it.
+    // A row for each orientation and form, a column for each pair of alignments. Each word names its cell.
     ITable* const table = Table(8, 12, 540, 60);
     for (int32_t row = 0; row < 8; ++row) {
         tblSetCellOrientation(table, row, -1, row % 4 * -90);
         if (row >= 4) tblSetFlags(table, row, -1, PDF_CELL_FLAG_SINGLE_LINE);
         for (int32_t column = 0; column < 12; ++column)
-            SetText(table, row, column, {static_cast<char>('A' + row), static_cast<char>('a' + column), ' ', ' '},
-                    column % 4, column / 4);
+            SetText(table, row, column, {static_cast<char>('A' + row), static_cast<char>('a' + column)}, column % 4,
+                    column / 4);
     }
     tblSetBoxProperty(table, -1, -1, PDF_CELL_BOX_PADDING, 5, 5, 5, 5);
     pdfAppend(pdf);
