@@ -132,7 +132,7 @@ void CPDFBaseAnnot::MoveTo(const TFloatRect& rect)
     const bool isResized = std::hypot(after.Width - before.Width, after.Height - before.Height) > kSameLength;
     // What the host has drawn can only be stretched.
     const CPDFTemplate* const appearance = GetAppearanceTemplate();
-    if (!appearance) return;
+    if (!appearance || m_isChanged) return;
     if (appearance == m_built || (isResized && appearance->AsRead() && IsDrawnAnewInSize())) SetChanged();
 }
 
@@ -144,7 +144,7 @@ const CPDFTemplate* CPDFBaseAnnot::FindOldAppearance() const
 
 void CPDFBaseAnnot::ScaleWithPage(double x, double y)
 {
-    const bool isChanged = m_isChanged;
+    const bool isChanged = std::exchange(m_isChanged, true); // the appearance is scaled, too
     MoveTo(TransformRectBBox(Rect, {x, 0, 0, y, 0, 0}));
     ScaleLengths(static_cast<float>(std::min(x, y)));
     m_isChanged = isChanged;
@@ -153,7 +153,8 @@ void CPDFBaseAnnot::ScaleWithPage(double x, double y)
 
 void CPDFBaseAnnot::ScaleLengths(float factor)
 {
-    if (!(Border.Width > 0) || (Border.IsUntold && Kind().Subtype == "/Link")) return;
+    if (!(Border.Width > 0) || (Border.IsUntold && (Kind().Subtype == "/Link" || m_type == PDF_ANNOT_FREE_TEXT)))
+        return;
     TAnnotBorder border = Border;
     border.Width *= factor;
     for (float& length : border.Dash) length *= factor;

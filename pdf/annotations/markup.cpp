@@ -46,8 +46,10 @@ bool CPDFMarkupAnnot::KeepsOldDrawing(bool drawsText)
     if (IsCloudy || m_oldDrawing.HasPictures || (m_oldDrawing.Text && !drawsText)) return true;
     if (HasLostColor()) return false;
     const bool hasArea = Type() != PDF_ANNOT_LINE && Type() != PDF_ANNOT_POLYLINE;
-    return (m_oldDrawing.Lines && BorderColor().value_or(Color) == kNoAnnotColor) ||
-           (m_oldDrawing.Areas && hasArea && BackColor().value_or(Color) == kNoAnnotColor);
+    const bool hasBorder = BorderColor().value_or(Color) != kNoAnnotColor;
+    const bool isFrame = hasBorder && !m_oldDrawing.Lines; // which may be drawn as an area
+    return (m_oldDrawing.Lines && !hasBorder) ||
+           (m_oldDrawing.Areas && hasArea && !isFrame && BackColor().value_or(Color) == kNoAnnotColor);
 }
 
 void CPDFMarkupAnnot::WriteEntries(CEntryWriter& entries) const

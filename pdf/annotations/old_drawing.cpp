@@ -7,6 +7,7 @@
 #include "pdf/paint/ext_gstate.h"
 
 #include <algorithm>
+#include <bitset>
 #include <string>
 #include <utility>
 #include <vector>
@@ -17,9 +18,10 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int32_t kMostForms = 100;       // in an appearance, with itself
-constexpr size_t kMostNested = 1'000'000; // bytes of content, of the forms inside an appearance
-constexpr size_t kMostSaved = 1000;       // states, in a damaged one
+constexpr int32_t kMostForms = 100;     // in an appearance, with itself
+constexpr size_t kMostRead = 1'000'000; // bytes of its content
+constexpr char16_t kFirstLetter = 0xC0, kFirstOther = 0x2000;
+constexpr size_t kMostSaved = 1000; // states, in a damaged one
 
 // Follows the graphics state through an appearance and the forms that it shows.
 class CDrawingReader
@@ -27,13 +29,19 @@ class CDrawingReader
 public:
     TOldDrawing Drawing;
 
-    explicit CDrawingReader(std::u16string_view text) : m_text(text) {}
+    explicit CDrawingReader(std::u16string_view text)
+    {
+        for (const char16_t unit : text) {
+            if (unit < kFirstOther) m_letters.set(unit);
+        }
+    }
 
     struct TState {
         TPaintMixing Fill, Stroke;
         TPackedColor Color{0}; // that text is filled with
         const IFont* Font = nullptr;
         double FontSize = 0;
+        int32_t Mode = 0; // of text
 
         void Set(const TExtGState& settings);
     };
@@ -46,9 +54,9 @@ private:
     void AddText(const TState& state);
     void AddLetters(const IFont* font, std::string_view string);
 
-    const std::u16string_view m_text;
+    std::bitset<kFirstOther> m_letters; // of the text
     int32_t m_formsLeft = kMostForms;
-    size_t m_nestedBytes = 0;
+    size_t m_readBytes = 0;
     bool m_hasText = false;
 };
 
@@ -70,36 +78,40 @@ void CDrawingReader::Add(std::optional<TPaintMixing>& seen, const TPaintMixing& 
 
 void CDrawingReader::AddText(const TState& state)
 {
+    constexpr int32_t kOutlined = 1, kHidden = 3, kWaysToClip = 4;
+    if (state.Mode % kWaysToClip == kHidden) return;
+    // The colour of outlines isn't known.
+    const TPackedColor color = state.Mode % kWaysToClip == kOutlined ? kNoAnnotColor : state.Color;
     Add(Drawing.Text, state.Fill);
     if (!std::exchange(m_hasText, true)) {
         Drawing.TextFont = state.Font;
         Drawing.TextSize = state.FontSize;
-        Drawing.TextColor = state.Color;
+        Drawing.TextColor = color;
     }
-    Drawing.HasStyledText |= Drawing.TextFont != state.Font || Drawing.TextColor != state.Color;
+    Drawing.HasStyledText |= Drawing.TextFont != state.Font || Drawing.TextColor != color;
 }
 
 // Earlier versions took 8-bit text to be in the usual code page, whatever the one of its font, so the drawing alone has
 // the letters that were meant. What few fonts have in common doesn't count, such as ligatures.
 void CDrawingReader::AddLetters(const IFont* font, std::string_view string)
 {
-    constexpr char16_t kFirstLetter = 0xC0, kFirstOther = 0x2000;
     if (!font || !font->Info().HasSingleByteCodes()) return;
     std::u16string characters;
     for (const char code : string) font->AppendCharacters(static_cast<uint8_t>(code), characters);
     Drawing.HasOtherLetters |= std::ranges::any_of(characters, [&](char16_t character) {
-        return character >= kFirstLetter && character < kFirstOther && m_text.find(character) == m_text.npos;
+        return character >= kFirstLetter && character < kFirstOther && !m_letters[character];
     });
 }
 
 void CDrawingReader::Read(const CPDFTemplate& form, TState state, const CResourceList& outer)
 {
-    if (--m_formsLeft < 0) return;
+    Drawing.HasPictures |= --m_formsLeft < 0 || m_readBytes > kMostRead;
+    if (Drawing.HasPictures) return; // so it stays anyway
     const CResourceList& resources = form.Resources.IsEmpty() ? outer : form.Resources;
     const Bytes content = form.Content.Read().Data;
-    const bool isNested = m_formsLeft < kMostForms - 1;
-    if (isNested) m_nestedBytes += content.size();
-    if (m_nestedBytes > kMostNested) return;
+    m_readBytes += content.size();
+    Drawing.HasPictures = m_readBytes > kMostRead;
+    if (Drawing.HasPictures) return;
 
     std::vector<TState> saved;
     COperatorReader reader(content, resources);
@@ -124,6 +136,11 @@ void CDrawingReader::Read(const CPDFTemplate& form, TState state, const CResourc
         case TOperator::Font:
             state.Font = dynamic_cast<const IFont*>(named(TResourceKind::Font));
             state.FontSize = number(1);
+            break;
+        case TOperator::TextMode: state.Mode = SaturateRound<int32_t>(number(0)); break;
+        case TOperator::Concat:
+        case TOperator::TextMatrix:
+            Drawing.HasTurnedText |= number(0) != 1 || number(1) != 0 || number(2) != 0 || number(3) != 1;
             break;
         case TOperator::FillGray: state.Color = {PackRGB(byte(0), byte(0), byte(0))}; break;
         case TOperator::FillRGB: state.Color = {PackRGB(byte(0), byte(1), byte(2))}; break;

@@ -25,9 +25,10 @@ struct TOldDrawing {
     const IFont* TextFont = nullptr;
     double TextSize = 0;
     DOCDRV::TPackedColor TextColor = kNoAnnotColor;
-    bool HasPictures = false;
+    bool HasPictures = false; // or more than is read
     bool HasStyledText = false;   // in several fonts or colours
     bool HasOtherLetters = false; // than the text that it's for
+    bool HasTurnedText = false;   // or stretched
 
     // For what is drawn now, of which the old one may have had nothing.
     TPaintMixing AreaMixing() const { return Areas ? *Areas : Text ? *Text : Lines.value_or(TPaintMixing()); }

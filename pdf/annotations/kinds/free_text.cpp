@@ -27,6 +27,12 @@ constexpr double kLargestSize = 12;
 
 constexpr double kLeastShare = 0.5; // of its size, to which text is shrunk
 constexpr double kTolerance = 0.01; // for boxes that are just as high as their text
+constexpr double kSameSize = 0.01;
+
+double SizeOf(const TDefaultAppearance& text, double height)
+{
+    return text.FontSize > 0 ? text.FontSize : std::min(kSizePerHeight * height, kLargestSize);
+}
 
 bool IsBlank(std::u16string_view text)
 {
@@ -112,6 +118,7 @@ void CPDFFreeTextAnnot::SetBorderColor(TPackedColor color)
         none.Width = 0;
         return SetBorder(std::move(none));
     }
+    m_hasNewColor = true;
     if (color != Text.TextColor) RemoveEntry("/DS");
     ChangeColor(Text.TextColor, "/DA", color);
 }
@@ -140,17 +147,21 @@ bool CPDFFreeTextAnnot::IsLeftToViewers(CPDFCore& core)
     return true;
 }
 
-// Where the text has a style of its own, or another font than the default one, that appearance alone tells it.
+// Where the text is set otherwise than the entries tell, the appearance alone has that.
 bool CPDFFreeTextAnnot::IsDrawnAnewInSize() const
 {
-    return !FindEntry("/DS") && !FindEntry("/RC") && Text.Font && Text.Font->PrepareForNewText() &&
-           ShowsText(*Text.Font, Contents->UTF16());
+    const CPDFTemplate& shown = *GetAppearanceTemplate();
+    if (FindEntry("/DS") || FindEntry("/RC") || FindEntry("/RD") || (shown.Matrix && Rotation == 0)) return false;
+    if (!Text.Font || !Text.Font->PrepareForNewText() || !ShowsText(*Text.Font, Contents->UTF16())) return false;
+    const TOldDrawing old = ReadOldDrawing(shown, Contents->UTF16());
+    const auto [left, bottom, right, top] = shown.BBox;
+    return old.TextFont == Text.Font && std::abs(old.TextSize - SizeOf(Text, top - bottom)) < kSameSize &&
+           old.TextColor != kNoAnnotColor && !old.HasTurnedText;
 }
 
 // Whether a new appearance shows as much of a text without room as the present one, which is set alike.
 bool CPDFFreeTextAnnot::LosesNoText(CPDFCore& core, TTextFont font, std::u16string_view text) const
 {
-    constexpr double kSameSize = 0.01;
     const TOldDrawing& old = OldDrawing();
     if (IsBlank(text)) return !old.Text && (old.Areas || old.Lines);
     const CPDFTemplate* const shown = GetAppearanceTemplate();
@@ -166,8 +177,10 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         const TOldDrawing& old = OldDrawing();
         if (old.HasStyledText || old.HasOtherLetters || FindEntry("/CL")) return SetChanged(false);
         if (Border.IsUntold && !old.Lines) Border.Width = 0;
-        // Without another one from the host, which takes the place of the entry.
-        if (FindEntry("/DA") && old.TextColor != kNoAnnotColor) Text.TextColor = old.TextColor;
+        if (!m_hasNewColor && old.Text) {
+            if (old.TextColor == kNoAnnotColor) return SetChanged(false);
+            Text.TextColor = old.TextColor;
+        }
     }
     const std::u16string text = Contents->UTF16();
     if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
@@ -180,7 +193,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
     const double margin = Border.Width;
     const TSize size = GetRotatedSize(Rotation);
     const TSize room{size.Width - 2 * margin, size.Height - 2 * margin};
-    TFitting fitting{Text.FontSize > 0 ? Text.FontSize : std::min(kSizePerHeight * size.Height, kLargestSize)};
+    TFitting fitting{SizeOf(Text, size.Height)};
     if (!IsNew && !m_hasNewText) {
         const auto whole = FitText(core, {&font, fitting.Size}, text, room);
         if (hasOldAppearance && !whole && !LosesNoText(core, {&font, fitting.Size}, text)) return SetChanged(false);

@@ -31,6 +31,7 @@ private:
     void ScaleLengths(float factor) override;
     void WriteEntries(CEntryWriter& entries) const override;
 
+    bool m_hasNewColor = false;
     bool m_hasNewText = false; // from the host, which chose the box for another one
 };
 

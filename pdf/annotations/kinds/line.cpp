@@ -210,7 +210,7 @@ void CPDFLineAnnot::CreateAppearance(CPDFCore& core)
 {
     const auto points = Points();
     if (points.size() < 2) return;
-    if (KeepsOldDrawing(Parms.Caption)) return SetChanged(false);
+    if (KeepsOldDrawing(Parms.Caption && !Contents->IsEmpty())) return SetChanged(false);
     const CMatrix frame = CFigure::Frame(points[0], points[1]);
     const double side = Parms.LeaderLength < 0 ? -1 : 1;
     TLine line{std::hypot(points[1].X - points[0].X, points[1].Y - points[0].Y),
