@@ -143,6 +143,7 @@ struct TForm {
     TNames OfHost; // of these, by their names here
     std::unordered_set<const CPDFBaseField*> Renamed;
     bool HasScripts = false;
+    bool HasNewNames = false; // not only what the host has renamed
 };
 
 class CFormSeparator
@@ -180,6 +181,7 @@ private:
     std::vector<size_t> m_formOf;                                  // each source
     std::map<std::vector<uint64_t>, std::vector<size_t>> m_ofFile; // the forms, by its fingerprint
     TNames m_names;                                                // here, of all fields with values
+    TNames m_ofHost;                                               // of these, the host's on pages without a form
     std::unordered_map<std::u16string, size_t> m_reached;          // how many of them a name leads to
     std::unordered_map<const IAction*, TVerdict> m_verdicts;       // on scripts, which fields may share
     size_t m_count = 0, m_visited = 0;
@@ -199,12 +201,15 @@ CFormSeparator::CFormSeparator(CPDFCore& core) : m_core(core), m_fields(core.In<
         const std::u16string name = FullName(field.get());
         if (!name.empty()) m_names.emplace(name, field.get());
         if (field->IsImported) continue;
+        bool isOfForm = false;
         for (const CPDFBaseField* const widget : field->Widgets()) {
             const auto [first, last] = formsOnPage.equal_range(widget->Page);
+            isOfForm |= first != last;
             for (const auto& [page, form] : std::ranges::subrange(first, last)) {
                 if (m_forms[form].Fields.insert(field.get()).second) m_forms[form].OfHost.emplace(name, field.get());
             }
         }
+        if (!isOfForm) m_ofHost.emplace(name, field.get());
     }
 }
 
@@ -225,6 +230,7 @@ void CFormSeparator::AddSource(const TFormSource& source)
     TForm& form = m_forms[*place];
     m_formOf.push_back(*place);
     form.HasScripts |= source.HasScripts;
+    form.HasNewNames |= source.HasNewNames;
     for (const auto& [number, page] : source.Pages) form.Pages.insert(number);
     for (const auto& [name, widget] : source.Fields) {
         CPDFBaseField& field = widget->Holder();
@@ -272,9 +278,11 @@ CFormSeparator::TTargets CFormSeparator::TargetsOf(const std::u16string& name, c
 {
     TTargets targets;
     ForEachNamed(form.Names, name, [&](const auto& named) { targets.Meant.insert(named.second.second); });
-    ForEachNamed(form.OfHost, name, [&](const auto& named) {
-        if (!form.Names.contains(named.first)) targets.Meant.insert(named.second);
-    });
+    for (const TNames* const ofHost : {&form.OfHost, &std::as_const(m_ofHost)}) {
+        ForEachNamed(*ofHost, name, [&](const auto& named) {
+            if (!form.Names.contains(named.first)) targets.Meant.insert(named.second);
+        });
+    }
     const auto isReached = [&](const CPDFBaseField* field) {
         const std::u16string full = FullName(field);
         return full == name || full.starts_with(name + u'.');
@@ -304,10 +312,11 @@ CFormSeparator::TTargets CFormSeparator::TargetsOf(const TKeptValue& item, const
 CFormSeparator::TVerdict CFormSeparator::JudgeCalculation(CPDFJavaScriptAction& script)
 {
     using enum TVerdict;
+    if (m_visited > kMostVisited) return Goes;
+    m_visited += script.Script().Length() / kLettersPerField;
     if (script.Script().Length() > kLongestScript) return Goes;
     const std::u16string text = script.Script().UTF16();
     const TForm& form = FormOf(script);
-    m_visited += text.size() / kLettersPerField;
     if (auto calculation = ReadSimpleCalculation(text)) {
         std::vector<std::u16string> names;
         for (const std::u16string& name : calculation->Names) {
@@ -349,7 +358,8 @@ void CFormSeparator::MendCalculations()
         for (const auto [event, action] : field->Actions.List()) {
             auto* const script = dynamic_cast<CPDFJavaScriptAction*>(action);
             if (event != PDF_EVENT_CALCULATE || !script || script->Source == 0) continue;
-            const bool isRenamed = FormOf(*script).Renamed.contains(&field->Holder());
+            const TForm& form = FormOf(*script);
+            const bool isRenamed = form.HasNewNames && form.Renamed.contains(&field->Holder());
             const auto [verdict, isNew] = m_verdicts.try_emplace(script);
             if (isNew) verdict->second = JudgeCalculation(*script);
             const bool stays = isRenamed ? verdict->second == TVerdict::Stays : verdict->second != TVerdict::Goes;
@@ -421,9 +431,10 @@ void CFormSeparator::MendActions()
 
 } // namespace
 
-bool IsSimpleCalculation(const CString& script)
+std::optional<std::vector<std::u16string>> NamesInSum(const CString& script)
 {
-    return ReadSimpleCalculation(script.UTF16()).has_value();
+    auto sum = script.Length() <= kLongestScript ? ReadSimpleCalculation(script.UTF16()) : std::nullopt;
+    return sum ? std::optional(std::move(sum->Names)) : std::nullopt;
 }
 
 bool ReadsFields(const CString& script)

@@ -3,6 +3,9 @@
 #include "core/text/text_string.h"
 
 #include <cstddef>
+#include <optional>
+#include <string>
+#include <vector>
 
 namespace Corvane {
 
@@ -11,8 +14,8 @@ class CPDFCore;
 // Of fields that scripts and actions can name.
 inline constexpr size_t kLongestFullName = 500;
 
-// Whether a script is a sum or the like of fields that it names.
-bool IsSimpleCalculation(const DOCDRV::CString& script);
+// Of a script that is a sum or the like of fields.
+std::optional<std::vector<std::u16string>> NamesInSum(const DOCDRV::CString& script);
 // Whether a script may read fields by itself, without those of the document.
 bool ReadsFields(const DOCDRV::CString& script);
 

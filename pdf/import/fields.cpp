@@ -48,9 +48,11 @@ struct TForm {
     std::unordered_map<int32_t, bool> HaveOtherValues;               // of those whose widgets a page brings
     std::unordered_map<const CPDFBaseField*, std::u16string> Groups; // with their full names in the file
     std::unordered_set<const CPDFBaseField*> Renamed; // fields, whose new names the file may have for others
-    // What they are called here, by their parents and the names that were taken.
-    std::map<std::pair<const CPDFBaseField*, std::u16string>, CString> NewNames;
-    size_t ComparedLetters = 0; // of scripts, which any number of fields may share
+    // The last of these by its parent and the name that was taken. Its namesakes with the same value are called like
+    // it.
+    std::map<std::pair<const CPDFBaseField*, std::u16string>, const CPDFBaseField*> Namesakes;
+    std::optional<bool> IsOnlyCopy; // of the page that comes
+    size_t ComparedLetters = 0;     // of scripts, which any number of fields may share
 };
 
 struct TSourceNumber {
@@ -168,6 +170,7 @@ private:
     CPDFBaseField* ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const;
     CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent);
     bool HasSameCalculation(const CFileValue& value, const CPDFBaseField& field);
+    bool IsOnlyCopy();
     bool HasSameScript(const CFileValue& value, const CPDFBaseField& field);
     std::u16string NameInFile(const CFileValue& value, const CPDFBaseField* parent) const;
     void AddName(const CFileValue& value, const CPDFBaseField* parent, CPDFBaseField& field);
@@ -321,8 +324,8 @@ CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseF
     return canJoin && HasSameCalculation(value, namesake->Holder()) ? namesake : nullptr;
 }
 
-// Sums can follow their own fields. What others are calculated from may be named by scripts of the document or put
-// together, so these become one only in forms that agree so far.
+// Sums become one with the fields that they add up. What others are calculated from may be named by scripts of the
+// document or put together, so these become one only in forms that agree so far.
 bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseField& field)
 {
     if (!HasSameScript(value, field)) return false;
@@ -330,7 +333,30 @@ bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseFiel
     if (!calculation) return true;
     const CString& script = static_cast<const CPDFJavaScriptAction*>(calculation)->Script();
     const TFormSource& source = SourceOf(m_importer);
-    return !IsSimpleCalculation(script) && (!source.HasNewNames || (!source.HasScripts && !ReadsFields(script)));
+    const auto number = static_cast<size_t>(calculation->Source); // 0 for the host's own
+    if (number != 0 && m_form.Sources[number - 1].File == source.File && IsOnlyCopy()) return true;
+    const auto names = NamesInSum(script);
+    if (!names) return !source.HasNewNames || (!source.HasScripts && !ReadsFields(script));
+    return std::ranges::all_of(*names, [&](const std::u16string& name) {
+        const auto [first, last] = source.Fields.equal_range(name);
+        const bool hasJoined = first != last && std::next(first) == last && !m_state.Fields.contains(first->second);
+        return hasJoined && (!first->second->IsGroup() || !source.HasNewNames);
+    });
+}
+
+// Whether all that has come of the file is one form, as when it's opened anew for each page.
+bool CFormReader::IsOnlyCopy()
+{
+    auto& known = m_state.IsOnlyCopy;
+    if (known) return *known;
+    std::unordered_set<int32_t> pages;
+    const auto isNew = [&](const auto& page) { return pages.insert(page.first).second; };
+    const std::vector<uint64_t>& file = SourceOf(m_importer).File;
+    known = std::ranges::all_of(m_form.Sources, [&](const TFormSource& source) {
+        return source.File != file || std::ranges::all_of(source.Pages, isNew);
+    });
+    if (*known) m_importer.Later([&known] { known.reset(); });
+    return *known;
 }
 
 bool CFormReader::HasSameScript(const CFileValue& value, const CPDFBaseField& field)
@@ -422,12 +448,13 @@ void CFormReader::MakeField(const CFileValue& value, CPDFBaseField& field, CPDFB
     ReadFieldValue(value, field);
     if (const CPDFBaseField* const namesake = ForeignNamesake(value, parent)) {
         const CPDFBaseField& other = namesake->Holder();
-        const bool isLike = other.FieldType() == field.FieldType() && field.FieldType() != PDF_FIELD_RADIO_GROUP &&
-                            HasSameValue(value, other) && HasSameScript(value, other);
+        const bool isLike =
+            other.FieldType() == field.FieldType() && HasSameValue(value, other) && HasSameScript(value, other);
         SourceOf(m_importer).HasNewNames |= !isLike;
-        CString& name = m_state.NewNames[{parent, field.PartialName.UTF16()}];
-        if (name.IsEmpty()) name = m_fields.FreeName(parent, field.PartialName);
-        field.PartialName = name;
+        const CPDFBaseField*& last = m_state.Namesakes[{parent, field.PartialName.UTF16()}];
+        const bool isShared = last && last->IsUsed() && HasSameValue(value, last->Holder());
+        field.PartialName = isShared ? last->Holder().PartialName : m_fields.FreeName(parent, field.PartialName);
+        last = &field;
         field.RemoveEntry("/T");
         m_state.Renamed.insert(&field);
     }
