@@ -243,6 +243,9 @@ std::vector<CFileValue> CPDFFile::ObjectsOfType(std::string_view type)
     std::vector<std::pair<uint64_t, int32_t>> places;
     m_xref.Entries.ForEach([&](int32_t number, const TXRefEntry& entry) { places.emplace_back(entry.Offset, number); });
     std::ranges::sort(places);
+    // What nobody refers to may be damaged.
+    const Restore isOpen(m_isOpen), isDamaged(m_isDamaged);
+    m_isOpen = false;
     std::vector<CFileValue> found;
     for (const auto& [offset, number] : places) {
         if (CFileValue(*this, number)["/Type"].Is(type)) found.emplace_back(*this, number);

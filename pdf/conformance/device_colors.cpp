@@ -218,6 +218,8 @@ void CDeviceColors::DropHiddenColors()
         // An empty array leaves a border without colour, and is forbidden all the same.
         if (annot->Color == kNoAnnotColor && EditKeptValue(*annot, "/C") && annot->Kind().Subtype == "/Link")
             annot->SetBorder({.Width = 0});
+        if (annot->Color == kNoAnnotColor) annot->RemoveEntry("/C");
+        if (annot->InteriorColor == kNoAnnotColor) annot->RemoveEntry("/IC");
         if (!HasHiddenColors(*annot)) continue;
         annot->Change(annot->Color, kNoAnnotColor, "/C");
         annot->Change(annot->InteriorColor, kNoAnnotColor, "/IC");

@@ -82,11 +82,16 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
     if (image.IsImageMask || space == &device || space == &colors.Device(ColorModel::Gray)) return true;
 
     const TRenderingIntent intent = image.IntentOr(defaultIntent);
-    CImageDigest change;
-    change.AddNumbers(static_cast<int32_t>(target), static_cast<int32_t>(intent));
-    core.In<CPDFImages>().Change(image, change);
+    // Which colours it gets depends on the profiles of the moment.
+    const auto tell = [&](std::span<const uint8_t> converted) {
+        CImageDigest change;
+        change.AddNumbers(static_cast<int32_t>(target), uint8_t{}); // no mask begins so
+        change.Add(converted);
+        core.In<CPDFImages>().Change(image, change);
+    };
     if (palette) {
         RecolorPalette(*palette, device, intent);
+        tell(palette->Colors());
         return true;
     }
 
@@ -95,6 +100,7 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
     const std::span bytes(sampled->Pixels(), sampled->RowBytes * sampled->Height);
     CRasterImage pixels({sampled->Width, sampled->Height, 8, static_cast<uint32_t>(sampled->PixelSize)},
                         Bytes(bytes.begin(), bytes.end()));
+    tell(pixels.Pixels());
     if (sampled->HasAlpha) {
         CRasterImage opacity = DitherToBilevel(pixels.DetachAlpha());
         if (!image.SoftMask && !image.MaskImage)

@@ -11,6 +11,7 @@
 #include "pdf/images/image_record.h"
 #include "pdf/images/raw_pixels.h"
 #include "pdf/pages/page.h"
+#include "pdf/pages/templates.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
@@ -162,6 +163,7 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
     }
     known->second.Object = &stack.Object();
     m_last = known->second.Image;
+    m_copy = nullptr;
     // The digest holds the size, so it's the same as the first time.
     CPDFImage& image = *known->second.Image;
     Draw(image, place.X, place.Y, image.Origin->Size);
@@ -285,6 +287,16 @@ void CPDFImages::PreparePage(CPDFPage& page)
     if (m_hasEqual) Redirect(page.Resources, [&](const auto& resource) { return FirstEqual(resource); });
 }
 
+// The same for templates.
+void CPDFImages::PrepareFile()
+{
+    const auto& templates = m_core.In<CPDFTemplates>();
+    for (int32_t i = 0; m_hasEqual && i < templates.Count(); ++i) {
+        CPDFTemplate& object = templates.Template(i);
+        if (!object.IsWritten()) Redirect(object.Resources, [&](const auto& image) { return FirstEqual(image); });
+    }
+}
+
 // Where the host has just inserted it on the open page, other pages keep it as it is, and the handle goes on to mean a
 // copy.
 CPDFImage& CPDFImages::ImageToMask(CPDFImage& image)
@@ -299,7 +311,21 @@ CPDFImage& CPDFImages::ImageToMask(CPDFImage& image)
     std::swap(image.Handle, copy.Handle);
     m_digests.emplace(&copy, digest->second);
     Redirect(drawing.Object().Resources, [&](const auto& resource) { return &resource == &image ? &copy : nullptr; });
+    m_copy = &copy;
     return copy;
+}
+
+void CPDFImages::Mask(CPDFImage& image, const CImageDigest& change, const std::function<void(CPDFImage&)>& setMask)
+{
+    // Hosts may draw an image on several pages first, and then give it its mask once for each.
+    CPDFImage* const earlier = &image == m_copy && !m_last->IsWritten() ? m_last : nullptr;
+    for (CPDFImage* const masked : {&ImageToMask(image), earlier}) {
+        if (!masked) continue;
+        CImageDigest own = change;
+        Change(*masked, own);
+        DropMasks(*masked);
+        setMask(*masked);
+    }
 }
 
 std::unique_ptr<CPDFImage> CPDFImages::CopyOf(const CPDFImage& image) const
@@ -342,10 +368,7 @@ void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t 
     change.Add(pixels.Pixels());
     CPDFImage& mask =
         Add(CImageBuilder::CreateMask(m_core, std::move(pixels), image.Origin.value_or(CPDFImage::TOrigin())));
-    CPDFImage& masked = ImageToMask(image);
-    Change(masked, change);
-    DropMasks(masked);
-    (mask.IsImageMask ? masked.MaskImage : masked.SoftMask) = &mask;
+    Mask(image, change, [&](CPDFImage& masked) { (mask.IsImageMask ? masked.MaskImage : masked.SoftMask) = &mask; });
 }
 
 void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
@@ -360,10 +383,9 @@ void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
     if (ranges.size() != 2 * image.GetComponentCount()) throw CDrvException(Error::WrongComponentCount);
     CImageDigest change;
     for (const int32_t sample : ranges) change.AddNumbers(sample);
-    CPDFImage& masked = ImageToMask(image);
-    Change(masked, change);
-    DropMasks(masked);
-    for (const int32_t sample : ranges) masked.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
+    Mask(image, change, [&](CPDFImage& masked) {
+        for (const int32_t sample : ranges) masked.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
+    });
 }
 
 void CPDFImages::Flush()
@@ -387,7 +409,7 @@ void CPDFImages::Free() noexcept
     m_byDigest.clear();
     m_digests.clear();
     m_hasEqual = false;
-    m_last = nullptr;
+    m_last = m_copy = nullptr;
     m_files.clear();
     Imported.Clear();
     m_images.clear();

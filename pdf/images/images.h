@@ -79,6 +79,7 @@ public:
     void Flush();
 
     void PreparePage(CPDFPage& page) override;
+    void PrepareFile() override;
     bool UsesTransparency() const override;
     void Free() noexcept override;
 
@@ -112,6 +113,7 @@ private:
     void Draw(CPDFImage& image, double x, double y, TOutputSize size);
     CPDFImage& Unwritten(int32_t handle) const;
     CPDFImage& ImageToMask(CPDFImage& image);
+    void Mask(CPDFImage& image, const CImageDigest& change, const std::function<void(CPDFImage&)>& setMask);
     std::unique_ptr<CPDFImage> CopyOf(const CPDFImage& image) const;
     void DropMasks(CPDFImage& image) const;
     void StopReuse(const CPDFImage& image);
@@ -123,7 +125,8 @@ private:
     // Of those that stand for others.
     std::unordered_map<const DOCDRV::CBaseResource*, DOCDRV::MD5::Result> m_digests;
     bool m_hasEqual = false;              // two images that became the same
-    const CPDFImage* m_last = nullptr;    // which was inserted
+    CPDFImage* m_last = nullptr;          // which was inserted
+    CPDFImage* m_copy = nullptr;          // that a mask has made of it since then
     std::map<std::string, TFile> m_files; // by their paths
     bool m_keysWhite = true;
 };
