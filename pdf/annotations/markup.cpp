@@ -38,6 +38,13 @@ void CPDFMarkupAnnot::ForEachChild(const Visitor& visit) const
     if (Popup) visit(*Popup);
 }
 
+// Such as a filled rectangle whose entries tell only of a border.
+bool CPDFMarkupAnnot::HasUntoldArea() const
+{
+    return Type() != PDF_ANNOT_POLYLINE && BackColor().value_or(Color) == kNoAnnotColor &&
+           ReadOldDrawing(*GetAppearanceTemplate(), Contents->UTF16()).Areas;
+}
+
 bool CPDFMarkupAnnot::KeepsOldDrawing(bool drawsText)
 {
     const CPDFTemplate* const old = IsNew ? nullptr : FindOldAppearance();

@@ -319,6 +319,12 @@ void CPDFImages::Mask(CPDFImage& image, const CImageDigest& change, const std::f
 {
     // Hosts may draw an image on several pages first, and then give it its mask once for each.
     CPDFImage* const earlier = &image == m_copy && !m_last->IsWritten() ? m_last : nullptr;
+    const auto digest = m_digests.find(earlier);
+    if (digest != m_digests.end() && m_digests.contains(&image) && image.ColorSpace == earlier->ColorSpace) {
+        const MD5::Result same = digest->second; // without the mask that goes
+        StopReuse(image);
+        m_digests.emplace(&image, same);
+    }
     for (CPDFImage* const masked : {&ImageToMask(image), earlier}) {
         if (!masked) continue;
         CImageDigest own = change;

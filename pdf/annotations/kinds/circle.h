@@ -13,7 +13,7 @@ public:
 private:
     void CreateAppearance(CPDFCore& core) override;
     // One that keeps off the edges of its rectangle would fill it.
-    bool IsDrawnAnewInSize() const override { return !FindEntry("/RD"); }
+    bool IsDrawnAnewInSize() const override { return !FindEntry("/RD") && !HasUntoldArea(); }
 };
 
 } // namespace Corvane

@@ -177,10 +177,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         const TOldDrawing& old = OldDrawing();
         if (old.HasStyledText || old.HasOtherLetters || FindEntry("/CL")) return SetChanged(false);
         if (Border.IsUntold && !old.Lines) Border.Width = 0;
-        if (!m_hasNewColor && old.Text) {
-            if (old.TextColor == kNoAnnotColor) return SetChanged(false);
-            Text.TextColor = old.TextColor;
-        }
+        if (!m_hasNewColor && old.Text && old.TextColor != kNoAnnotColor) Text.TextColor = old.TextColor;
     }
     const std::u16string text = Contents->UTF16();
     if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");

@@ -31,7 +31,7 @@ protected:
 
 private:
     void CreateAppearance(CPDFCore& core) override;
-    bool IsDrawnAnewInSize() const override { return true; }
+    bool IsDrawnAnewInSize() const override { return !HasUntoldArea(); }
     void TransformPoints(const DOCDRV::CMatrix& matrix) override;
 };
 
