@@ -1,6 +1,5 @@
 #include "pdf/forms/fields.h"
 
-#include "core/errors/work_limits.h"
 #include "core/parser/pdf_file.h"
 #include "core/parser/walk_tree.h"
 #include "font/font.h"
@@ -22,7 +21,6 @@
 #include <iterator>
 #include <map>
 #include <optional>
-#include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
