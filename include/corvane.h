@@ -755,7 +755,8 @@ CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
  *
  * Afterwards y grows upwards, also on later pages, until pdfSetPageCoords. pdfRestoreGraphicState changes that only
  * with PDF_GSTATE_RESTORE_COORDS. On the same page, restore the state from before the change first: it also moves,
- * turns and scales the corners that pdfSetPageCoords, pdfSetUseVisibleCoords and pdfSetOrientationEx choose. */
+ * turns and scales the corners that pdfSetPageCoords, pdfSetUseVisibleCoords and pdfSetOrientationEx choose. To scale on
+ * a page that pdfSetOrientationEx has turned, use pdfSetMatrix, as pdfScaleCoords leads off the paper there. */
 CORVANE_API int32_t pdfTranslateCoords(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y);
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/graphics/point.h"
+#include "core/graphics/matrix.h"
 #include "font/font_text.h"
 #include "pdf/color/color.h"
 #include "pdf/fonts/text_font.h"
@@ -75,13 +75,10 @@ struct TGraphicsState : TLineState, TTextState {
     int32_t FontOrigin = PDF_FONT_ORIGIN_BASELINE;
 
     int32_t PageCoords = PDF_COORDS_BOTTOM_UP;
-    DOCDRV::CMatrix Matrix;    // the host's own transformation
-    DOCDRV::CMatrix PageTurn;  // what SetOrientation has added to it
-    DOCDRV::TPoint PageOrigin; // where scaling about the visible corner took it, without the turn
+    DOCDRV::CMatrix Matrix;   // the host's own transformation
+    DOCDRV::CMatrix PageTurn; // what SetOrientation has added to it
     // Leads to the content in place of the page coordinates and the transformation, until either is set again.
     std::optional<DOCDRV::CMatrix> DirectMatrix;
-    DOCDRV::TPoint DirectOrigin; // the PageOrigin of that
-    double HeightScale = 1;      // by which the height of a turned page was scaled, so that its upper corner stays
     int32_t DrawDirection = PDF_DIRECTION_COUNTERCLOCKWISE;
     float Opacity = 1; // of new annotations
 

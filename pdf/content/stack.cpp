@@ -62,19 +62,10 @@ CPDFStack::CPDFStack(CPDFTemplate& object, const TSettings& settings) : m_object
     if (!IsPage(object) || !object.Content.IsEmpty()) m_written.Forget();
 }
 
-// Behind it comes the host's transformation.
-CMatrix CPDFStack::CornerMatrix(int32_t pageCoords) const
-{
-    CMatrix matrix = PageMatrix(m_object, pageCoords, m_settings);
-    const double bottom = PageMatrix(m_object, PDF_COORDS_BOTTOM_UP, m_settings).f;
-    matrix.f = bottom + (matrix.f - bottom) / State.HeightScale;
-    return matrix;
-}
-
 CMatrix CPDFStack::Matrix() const
 {
     if (State.DirectMatrix) return *State.DirectMatrix;
-    return CMatrix::Product(CornerMatrix(State.PageCoords), State.Matrix);
+    return CMatrix::Product(PageMatrix(m_object, State.PageCoords, m_settings), State.Matrix);
 }
 
 CMatrix CPDFStack::UprightMatrix() const
@@ -84,7 +75,7 @@ CMatrix CPDFStack::UprightMatrix() const
 
 double CPDFStack::FlipY(double y) const
 {
-    const auto origin = [&](int32_t pageCoords) { return CornerMatrix(pageCoords).f; };
+    const auto origin = [&](int32_t pageCoords) { return PageMatrix(m_object, pageCoords, m_settings).f; };
     return origin(PDF_COORDS_TOP_DOWN) - origin(PDF_COORDS_BOTTOM_UP) - y;
 }
 
@@ -92,13 +83,12 @@ void CPDFStack::MoveCoords(const CMatrix& change, double x, double y)
 {
     CMatrix matrix{change.a, change.b, change.c, change.d, x, y};
     if (m_settings.GStateFlags & PDF_GSTATE_DIRECT_COORDS) {
-        if (!State.DirectMatrix) State.DirectOrigin = State.PageOrigin;
         State.DirectMatrix = CMatrix::Product(matrix, Matrix());
         return;
     }
     // The origin is a point of the page. Page coordinates come before the host's transformation, so they're taken out
     // again.
-    CornerMatrix(State.PageCoords).transform(matrix.e, matrix.f);
+    PageMatrix(m_object, State.PageCoords, m_settings).transform(matrix.e, matrix.f);
     CMatrix page = PageMatrix(m_object, PDF_COORDS_BOTTOM_UP, m_settings);
     page.Invert();
     ConcatMatrix(CMatrix::Product(page, matrix));
@@ -106,26 +96,12 @@ void CPDFStack::MoveCoords(const CMatrix& change, double x, double y)
 
 void CPDFStack::ScaleCoords(double x, double y)
 {
-    const bool isDirect = (m_settings.GStateFlags & PDF_GSTATE_DIRECT_COORDS) != 0;
-    const int32_t pageCoords = isDirect ? State.PageCoords : PDF_COORDS_BOTTOM_UP; // those that it ends with
-    // Neither the corner where the page's coordinates begin nor the turn of the page is the host's, so they aren't
-    // scaled.
-    const CMatrix corner = PageMatrix(m_object, pageCoords, m_settings);
-    const CMatrix page = CMatrix::Product(corner, State.PageTurn);
-    CMatrix scale = page;
-    scale.Invert();
-    scale.Multiply({x, 0, 0, y, 0, 0});
-    scale.Multiply(page);
-    const TPoint origin = State.DirectMatrix ? State.DirectOrigin : State.PageOrigin;
-    const TPoint scaled{corner.e + (origin.X - corner.e) * x, corner.f + (origin.Y - corner.f) * y};
-    if (isDirect) {
+    const CMatrix scale{x, 0, 0, y, 0, 0};
+    if (m_settings.GStateFlags & PDF_GSTATE_DIRECT_COORDS) {
         State.DirectMatrix = CMatrix::Product(Matrix(), scale);
-        State.DirectOrigin = State.PageTurn == CMatrix() ? scaled : origin;
         return;
     }
     State.Matrix.Multiply(scale);
-    State.PageOrigin = scaled;
-    if (State.PageTurn != CMatrix()) State.HeightScale *= y;
     State.SetPageCoords(PDF_COORDS_BOTTOM_UP);
 }
 
@@ -147,7 +123,6 @@ void CPDFStack::SetOrientation(int32_t degrees)
         if (turn == 180) matrix->PreMultiply({-1, 0, 0, -1, x, y});
         if (turn == 270) matrix->PreMultiply({0, -1, 1, 0, 0, y});
     }
-    if (turn != 0) State.HeightScale = 1;
     if (turn % 180 != 0) m_object.SwapOrientation();
     m_orientation = degrees;
     m_object.Rotation = degrees;
@@ -405,9 +380,8 @@ bool CPDFStack::PlaceXObjectByMatrix(CPDFTemplate& templ)
     CMatrix back = matrix;
     if (!back.Invert()) return false;
     // The translation is taken back through the matrix. Programs in use count on it.
-    const TPoint place = Transform(State.DirectMatrix ? State.DirectOrigin : State.PageOrigin, back);
-    matrix.e = -place.X;
-    matrix.f = -place.Y;
+    matrix.e = -back.e;
+    matrix.f = -back.f;
     matrix.Multiply(State.PageTurn);
     Place(matrix, templ, nullptr);
     return true;

@@ -49,7 +49,6 @@ public:
     DOCDRV::CMatrix UprightMatrix() const;
     // Leads from bottom-up to top-down page coordinates and back.
     double FlipY(double y) const;
-    DOCDRV::CMatrix CornerMatrix(int32_t pageCoords) const;
     // Lets the host's coordinates begin at a point of theirs, turned or skewed as the matrix says.
     void MoveCoords(const DOCDRV::CMatrix& change, double x, double y);
     void ScaleCoords(double x, double y);

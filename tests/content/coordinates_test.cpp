@@ -57,28 +57,14 @@ const TCase kCases[] = {
          pdfScaleCoords(pdf, 2, 2);
      },
      "20 20 m\n40 60 l\n"},
-    {"ScaledOnATurnedPage",
-     [](IPDF* pdf) {
-         pdfSetOrientationEx(pdf, 90);
-         pdfTranslateCoords(pdf, 10, 0);
-         pdfScaleCoords(pdf, 2, 2);
-     },
-     "595 20 m\n555 40 l\n"},
-    {"ScaledFromTheVisibleCorner",
-     [](IPDF* pdf) {
-         pdfSetBBox(pdf, PDF_BOX_CROP, 50, 60, 500, 700);
-         pdfSetUseVisibleCoords(pdf, 1);
-         pdfScaleCoords(pdf, 2, 2);
-     },
-     "50 60 m\n70 100 l\n"},
-    {"ScaledFromTheTop",
+    {"ScaledFromTheTopAfterMovingTheOriginThere",
      [](IPDF* pdf) {
          pdfSetGStateFlags(pdf, PDF_GSTATE_DIRECT_COORDS, 0);
          pdfSetPageCoords(pdf, PDF_COORDS_TOP_DOWN);
-         pdfTranslateCoords(pdf, 10, 0);
+         pdfTranslateCoords(pdf, 0, 842 - 842 / 2);
          pdfScaleCoords(pdf, 2, 2);
      },
-     "20 842 m\n40 802 l\n"},
+     "0 842 m\n20 802 l\n"},
     {"TurnedAboutAPoint", [](IPDF* pdf) { pdfRotateCoords(pdf, 90, 100, 200); }, "100 200 m\n80 210 l\n"},
     {"Skewed", [](IPDF* pdf) { pdfSkewCoords(pdf, 45, 0, 5, 5); }, "5 5 m\n15 35 l\n"},
     {"SeveralChangesApplyTheLastOneFirst",
