@@ -4124,11 +4124,11 @@ CORVANE_API int32_t pdfImportPage(IPDF* pdf, int32_t pageNumber);
  * page lead to it. Links to pages that aren't imported or are deleted lead nowhere. Signed fields are left out, and
  * only pdfFlattenForm draws their picture. A field joins one of the document that has the same name, type and value,
  * but for radio groups, and takes its cells, lines and name of "on" from there: fill blank forms before they're merged.
- * Otherwise, when its name is taken, it gets a number behind it. Sums (AFSimple_Calculate) and buttons that hide, reset
- * or submit fields go on with those of their own form, but other scripts keep the names that they have, and a renamed
- * field that one of them calculates keeps its value from then on. With PDF_IMPORT_AS_PAGE a page can be imported only
- * once, and if it isn't scaled and the open page is empty, the content becomes that page's own and the answer is 0.
- * What only other pages draw with may come along until pdfOptimize drops it, as after pdfDeletePage. */
+ * Otherwise, when its name is taken, it gets a number behind it, and is no longer calculated; other scripts and buttons
+ * go on with the names that they have. So flatten filled forms before they're merged, unless they are to be changed.
+ * With PDF_IMPORT_AS_PAGE a page can be imported only once, and if it isn't scaled and the open page is empty, the
+ * content becomes that page's own and the answer is 0. What only other pages draw with may come along until pdfOptimize
+ * drops it, as after pdfDeletePage. */
 CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX, double scaleY);
 
 /* Imports all pages in that way, the first one onto page destPage of the document, and answers their number. Missing

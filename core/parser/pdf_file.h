@@ -60,7 +60,6 @@ public:
     // much memory.
     bool MayCopy(uint64_t bytes, int32_t objectNumber);
     uint64_t Size() const { return m_source->Size(); }
-    std::vector<uint64_t> Fingerprint() const { return m_source->Fingerprint(); }
     CComprStream StreamOf(const TParsedObject& object, std::optional<double> length, CFilterChain filters,
                           TStreamKind kind);
 

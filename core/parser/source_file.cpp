@@ -78,13 +78,6 @@ Bytes CSourceFile::Read(uint64_t offset, uint64_t count)
     return data;
 }
 
-std::vector<uint64_t> CSourceFile::Fingerprint() const
-{
-    if (m_path.empty()) return {m_size, std::hash<std::string_view>()(TextOf(m_data))};
-    const auto& [device, inode, size, seconds, nanoseconds] = m_identity;
-    return {device, inode, size, static_cast<uint64_t>(seconds), static_cast<uint64_t>(nanoseconds)};
-}
-
 bool CSourceFile::IsAt(const std::string& path) const
 {
     struct stat named;

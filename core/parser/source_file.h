@@ -29,8 +29,6 @@ public:
     // Fewer bytes at the end. Throws when the file isn't what it was any more.
     Bytes Read(uint64_t offset, uint64_t count);
 
-    // The same whenever this very file is opened, or equal data.
-    std::vector<uint64_t> Fingerprint() const;
     // Whether the path leads to this very file.
     bool IsAt(const std::string& path) const;
 

@@ -24,7 +24,6 @@ public:
     // have many thousands of these.
     bool IsDirect = false;
     bool IsWrittenInOwner = false; // where nothing can follow it any more
-    int32_t Source = 0;            // the imported file that it comes from, by the number that its fields have
 
     explicit IAction(int32_t type) : m_type(type) { SetUsed(); }
 

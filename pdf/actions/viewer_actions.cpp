@@ -37,7 +37,6 @@ const CString& CPDFJavaScriptAction::Script() const
 void CPDFJavaScriptAction::SetScript(CString script)
 {
     RemoveEntry("/JS");
-    Source = 0; // what it names now is for the caller to know
     m_source = nullptr;
     m_script.Text = std::move(script);
 }

@@ -12,7 +12,6 @@
 #include "pdf/forms/fields/choice_field.h"
 #include "pdf/forms/fields/sig_field.h"
 #include "pdf/forms/fields/text_field.h"
-#include "pdf/forms/merged_forms.h"
 #include "pdf/pages/page.h"
 #include "pdf/structure/structure.h"
 #include "pdf/trees/name_trees.h"
@@ -305,8 +304,6 @@ void CPDFFields::SortByIndex()
 
 void CPDFFields::LeavePage(const CPDFPage& page)
 {
-    for (TFormSource& source : m_form->Sources)
-        std::erase_if(source.Pages, [&](const auto& known) { return known.second == &page; });
     const auto widgets = OfPage(page);
     if (widgets.empty()) return;
     for (CPDFBaseField* const widget : widgets) widget->Page = nullptr;
@@ -350,7 +347,6 @@ void CPDFFields::PrepareFile()
     }
     if (!emptyGroups.empty()) Detach(std::move(emptyGroups));
     m_core.In<CPDFActions>().CatchUp();
-    KeepFormsApart(m_core);
 
     auto used = m_fields | std::views::filter(&CBaseObject::IsUsed);
     for (const auto& field : used) field->Complete();
@@ -380,7 +376,6 @@ void CPDFFields::Free() noexcept
     m_fields.clear();
     m_retired.clear();
     m_form->Clear();
-    m_form->Sources.clear();
 }
 
 } // namespace Corvane

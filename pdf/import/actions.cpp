@@ -187,7 +187,6 @@ IAction* ImportAction(CImporter& importer, const CFileValue& value)
         if (!value.IsDictionary() || value.IsStream()) return nullptr;
         const int32_t type = ActionTypeOf(value);
         IAction& action = CreateAction(importer, value, type);
-        action.Source = SourceNumber(importer);
         const bool hasTarget = dynamic_cast<const CPDFGoToEAction*>(&action) != nullptr;
         const auto* const withFile = dynamic_cast<const CPDFFileAction*>(&action);
         importer.KeepEntries(action, value, {"/Next", withFile && withFile->File ? "/F" : "", hasTarget ? "/T" : ""});

@@ -311,7 +311,6 @@ void CPageAnnots::Connect(const CFileValue& value, CPDFBaseAnnot& annot)
 
 void ImportAnnotations(CImporter& importer, const TImportedPage& page)
 {
-    if (page.Source["/Annots"].Size() > 0) AddFormPage(importer, page);
     CPageAnnots(importer, page).Import();
     WatchAssociatedFiles(importer, page.Page);
     if (page.Page.RemoveEntry("/AA"))

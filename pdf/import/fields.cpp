@@ -3,10 +3,8 @@
 #include "core/parser/pdf_file.h"
 #include "core/parser/walk_tree.h"
 #include "font/font.h"
-#include "pdf/actions/viewer_actions.h"
 #include "pdf/forms/fields/check_box.h"
 #include "pdf/forms/fields/text_field.h"
-#include "pdf/forms/merged_forms.h"
 #include "pdf/import/actions.h"
 #include "pdf/import/annotation_entries.h"
 #include "pdf/import/catalog.h"
@@ -18,7 +16,6 @@
 #include "pdf/pages/page.h"
 
 #include <algorithm>
-#include <iterator>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -43,33 +40,9 @@ struct TForm {
     std::optional<std::unordered_map<int32_t, int32_t>> Parents; // as the lists of kids tell
     std::unordered_map<int32_t, size_t> CalculationRanks;
     std::map<size_t, CPDFBaseField*> Calculated;
-    std::unordered_map<int32_t, bool> HaveOtherValues;               // of those whose widgets a page brings
-    std::unordered_map<const CPDFBaseField*, std::u16string> Groups; // with their full names in the file
-    std::unordered_set<const CPDFBaseField*> Renamed; // fields, whose new names the file may have for others
-    // The last of these by its parent and the name that was taken. Its namesakes with the same value are called like
-    // it.
-    std::map<std::pair<const CPDFBaseField*, std::u16string>, const CPDFBaseField*> Namesakes;
-    std::optional<bool> IsOnlyCopy; // of the page that comes
-    size_t ComparedLetters = 0;     // of scripts, which any number of fields may share
+    std::unordered_map<int32_t, bool> HaveOtherValues; // of those whose widgets a page brings
+    std::unordered_set<const CPDFBaseField*> Renamed;  // fields, whose new names the file may have for others
 };
-
-struct TSourceNumber {
-    int32_t Value = 0;
-};
-
-TFormSource& SourceOf(CImporter& importer)
-{
-    return importer.In<CPDFFields>().Form().Sources[static_cast<size_t>(SourceNumber(importer) - 1)];
-}
-
-// Empty for one without a name. One that is too long for any script to name it is cut off.
-std::u16string NameInFile(const CFileValue& value, const std::u16string* group)
-{
-    std::u16string name = value["/T"].Text().UTF16();
-    if (!name.empty() && group) name = *group + u'.' + name;
-    name.resize(std::min(name.size(), kLongestFullName + 1));
-    return name;
-}
 
 bool IsWidget(const CFileValue& value)
 {
@@ -166,12 +139,7 @@ private:
     CPDFBaseField* AddAncestors(const CFileValue& value);
     CPDFBaseField& AddParent(const CFileValue& value, CPDFBaseField* parent);
     CPDFBaseField* ForeignNamesake(const CFileValue& value, const CPDFBaseField* parent) const;
-    CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent);
-    bool HasSameCalculation(const CFileValue& value, const CPDFBaseField& field);
-    bool IsOnlyCopy();
-    bool HasSameScript(const CFileValue& value, const CPDFBaseField& field);
-    std::u16string NameInFile(const CFileValue& value, const CPDFBaseField* parent) const;
-    void AddName(const CFileValue& value, const CPDFBaseField* parent, CPDFBaseField& field);
+    CPDFBaseField* FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const;
     CPDFBaseField& AddDroppedSignature(const CFileValue& value);
 
     CPDFBaseField& Make(const CFileValue& value, int32_t type, bool isWidget);
@@ -314,74 +282,12 @@ CPDFBaseField* CFormReader::ForeignNamesake(const CFileValue& value, const CPDFB
 
 // A field has one value, so only fields with the same one can become one. Browsers let only one button of a radio group
 // be on, whatever its value is, so each file keeps its own.
-CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseField* parent)
+CPDFBaseField* CFormReader::FieldToJoin(const CFileValue& value, const CPDFBaseField* parent) const
 {
     if (ReadFieldType(value) == PDF_FIELD_RADIO_GROUP) return nullptr;
     CPDFBaseField* const namesake = ForeignNamesake(value, parent);
     const bool canJoin = namesake && !m_state.Renamed.contains(namesake) && HasSameValue(value, namesake->Holder());
-    return canJoin && HasSameCalculation(value, namesake->Holder()) ? namesake : nullptr;
-}
-
-// Sums become one with the fields that they add up. What others are calculated from may be named by scripts of the
-// document or put together, so these become one only in forms that agree so far.
-bool CFormReader::HasSameCalculation(const CFileValue& value, const CPDFBaseField& field)
-{
-    if (!HasSameScript(value, field)) return false;
-    const IAction* const calculation = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE);
-    if (!calculation) return true;
-    const CString& script = static_cast<const CPDFJavaScriptAction*>(calculation)->Script();
-    const TFormSource& source = SourceOf(m_importer);
-    const auto number = static_cast<size_t>(calculation->Source); // 0 for the host's own
-    if (number != 0 && m_form.Sources[number - 1].File == source.File && IsOnlyCopy()) return true;
-    const auto names = NamesInSum(script);
-    if (!names) return !source.HasNewNames || (!source.HasScripts && !ReadsFields(script));
-    return std::ranges::all_of(*names, [&](const std::u16string& name) {
-        const auto [first, last] = source.Fields.equal_range(name);
-        const bool hasJoined = first != last && std::next(first) == last && !m_state.Fields.contains(first->second);
-        return hasJoined && (!first->second->IsGroup() || !source.HasNewNames);
-    });
-}
-
-// Whether all that has come of the file is one form, as when it's opened anew for each page.
-bool CFormReader::IsOnlyCopy()
-{
-    auto& known = m_state.IsOnlyCopy;
-    if (known) return *known;
-    std::unordered_set<int32_t> pages;
-    const auto isNew = [&](const auto& page) { return pages.insert(page.first).second; };
-    const std::vector<uint64_t>& file = SourceOf(m_importer).File;
-    known = std::ranges::all_of(m_form.Sources, [&](const TFormSource& source) {
-        return source.File != file || std::ranges::all_of(source.Pages, isNew);
-    });
-    if (*known) m_importer.Later([&known] { known.reset(); });
-    return *known;
-}
-
-bool CFormReader::HasSameScript(const CFileValue& value, const CPDFBaseField& field)
-{
-    constexpr size_t kMostLetters = 50'000'000;
-    const CFileValue script = value["/AA"]["/C"]["/JS"];
-    const IAction* const other = field.Actions.FindTriggerAction(PDF_EVENT_CALCULATE);
-    if (!script || !other) return !script && !other;
-    const auto* const known = dynamic_cast<const CPDFJavaScriptAction*>(other);
-    if (!known || m_state.ComparedLetters > kMostLetters) return false;
-    const CString text = script.IsStream() ? CString::FromPdf(m_importer.Stream(script).Decoded()) : script.Text();
-    m_state.ComparedLetters += text.Length();
-    return text == known->Script();
-}
-
-std::u16string CFormReader::NameInFile(const CFileValue& value, const CPDFBaseField* parent) const
-{
-    const auto group = m_state.Groups.find(parent);
-    return Corvane::NameInFile(value, group == m_state.Groups.end() ? nullptr : &group->second);
-}
-
-void CFormReader::AddName(const CFileValue& value, const CPDFBaseField* parent, CPDFBaseField& field)
-{
-    const std::u16string name = NameInFile(value, parent);
-    if (value["/Kids"].Size() > 0 && !name.empty()) m_state.Groups.emplace(&field, name);
-    if (name.empty() || name.size() > kLongestFullName) return;
-    SourceOf(m_importer).Fields.emplace(name, &field);
+    return canJoin ? namesake : nullptr;
 }
 
 CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* parent)
@@ -394,7 +300,6 @@ CPDFBaseField& CFormReader::AddParent(const CFileValue& value, CPDFBaseField* pa
     if (namesake && namesake->FieldType() == type && !(namesake->IsGroup() && namesake->IsWidget())) {
         CPDFBaseField& joined = m_fields.MakeHolder(*namesake);
         m_importer.Record(value, joined);
-        AddName(value, parent, joined);
         return joined;
     }
     CPDFBaseField& field = Make(value, type, false);
@@ -444,20 +349,14 @@ void CFormReader::MakeField(const CFileValue& value, CPDFBaseField& field, CPDFB
     if (!field.IsGroup())
         field.FieldFlags = static_cast<uint32_t>(Inherited(value, "/Ff").Int().value_or(0)) & INT32_MAX;
     ReadFieldValue(value, field);
-    if (const CPDFBaseField* const namesake = ForeignNamesake(value, parent)) {
-        const CPDFBaseField& other = namesake->Holder();
-        const bool isLike =
-            other.FieldType() == field.FieldType() && HasSameValue(value, other) && HasSameScript(value, other);
-        SourceOf(m_importer).HasNewNames |= !isLike;
-        const CPDFBaseField*& last = m_state.Namesakes[{parent, field.PartialName.UTF16()}];
-        const bool isShared = last && last->IsUsed() && HasSameValue(value, last->Holder());
-        field.PartialName = isShared ? last->Holder().PartialName : m_fields.FreeName(parent, field.PartialName);
-        last = &field;
+    if (ForeignNamesake(value, parent)) {
+        field.PartialName = m_fields.FreeName(parent, field.PartialName);
         field.RemoveEntry("/T");
         m_state.Renamed.insert(&field);
+        // The fields that its script names are those of another form now. So it keeps its value.
+        std::erase_if(field.Actions.Triggers, [](const auto& trigger) { return trigger.Event == PDF_EVENT_CALCULATE; });
     }
     m_fields.Attach(field, parent);
-    AddName(value, parent, field);
     KeepOrderOfKids(field);
 }
 
@@ -546,7 +445,6 @@ CPDFBaseField* CFormReader::AddWidget(const CFileValue& value)
     const bool takesAnyType = type == PDF_FIELD_GROUP && IsNameless(value);
     if (holder && (holder->IsGroup() || (holder->PartType() != type && !takesAnyType))) holder = nullptr;
     if (holder) holder = &m_fields.MakeHolder(*holder);
-    if (holder && !listed) AddName(value, parent, *holder);
 
     CPDFBaseField& widget = Make(value, holder ? holder->PartType() : type, true);
     if (holder) {
@@ -575,23 +473,6 @@ void CFormReader::AddUnplacedFields()
 }
 
 } // namespace
-
-int32_t SourceNumber(CImporter& importer)
-{
-    auto& sources = importer.In<CPDFFields>().Form().Sources;
-    int32_t& number = importer.State<TSourceNumber>().Value;
-    if (number == 0) {
-        sources.push_back({.File = importer.File().Fingerprint(),
-                           .HasScripts = static_cast<bool>(importer.Catalog()["/Names"]["/JavaScript"])});
-        number = static_cast<int32_t>(sources.size());
-    }
-    return number;
-}
-
-void AddFormPage(CImporter& importer, const TImportedPage& page)
-{
-    if (page.Source.ObjectNumber() != 0) SourceOf(importer).Pages.emplace(page.Source.ObjectNumber(), &page.Page);
-}
 
 TDefaultAppearance ImportDefaultAppearance(CImporter& importer, const CFileValue& value, CPDFBaseAnnot& annot)
 {

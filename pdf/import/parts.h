@@ -23,11 +23,6 @@ struct TImportedPage {
     bool OwnsContent = false; // otherwise it shows it as a template
 };
 
-// Tells the fields and actions of this file from those of others, by its place among CPDFAcroForm::Sources.
-int32_t SourceNumber(CImporter& importer);
-// For each page that brings some.
-void AddFormPage(CImporter& importer, const TImportedPage& page);
-
 // Null when no class takes the value.
 IFont* ImportFont(CImporter& importer, const CFileValue& value);
 DOCDRV::CBaseResource* ImportOptionalContent(CImporter& importer, const CFileValue& value);

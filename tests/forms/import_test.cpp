@@ -192,74 +192,22 @@ TEST_F(ImportedForm, GetsNewNamesThatNoneOfItsFieldsHas)
     EXPECT_THAT(WidgetsOf(file), testing::MatchesRegex("net=4 net_[0-9_]+=3 net_[0-9_]+=2 net_[0-9_]+=1 "));
 }
 
-TEST_F(ImportedForm, CalculatesAndResetsNoOtherFormThatItIsMergedWith)
+TEST_F(ImportedForm, SharesItsSumsWithCopiesAndKeepsThemBesideOthers)
 {
-    const std::string widget = "/Subtype/Widget/F 4/Rect[0 0 90 20]", text = "/FT/Tx" + widget;
-    const auto calculation = [](const std::string& script) { return "/AA<</C<</S/JavaScript/JS(" + script + ")>>>>"; };
-    const auto button = [&](const std::string& name, const std::string& action) {
-        return "<</FT/Btn/Ff 65536/T(" + name + ")/A<<" + action + ">>" + widget + ">>";
-    };
-    const std::string bill = ThreePages(
-        "/AcroForm<</Fields[10 0 R 13 0 R 14 0 R 15 0 R 16 0 R 17 0 R 18 0 R]/CO[13 0 R 14 0 R 15 0 R]>>",
-        "/Annots[11 0 R 12 0 R 13 0 R 14 0 R 15 0 R 16 0 R 17 0 R 18 0 R]",
-        {"<</T(bill)/Kids[11 0 R 12 0 R]>>", "<</T(net)/Parent 10 0 R/V(100)" + text + ">>",
-         "<</T(tax)/Parent 10 0 R/V(19)" + text + ">>",
-         "<</T(total)/V(119)" + text +
-             calculation(R"(AFSimple_Calculate\("SUM", new Array \("bill.net", "bill.tax"\)\);)") + ">>",
-         "<</T(all)/V(119)" + text + calculation(R"(AFSimple_Calculate\("SUM", "bill"\))") + ">>",
-         "<</T(double)/V(200)" + text + calculation(R"(event.value = 2 * getField\("bill.net"\).value)") + ">>",
-         button("clear", "/S/ResetForm"), button("hide", "/S/Hide/T[(bill.net)(total)]"),
-         button("keep", "/S/ResetForm/Flags 1/Fields[(bill.tax)]")});
+    const std::string text = "/FT/Tx/Subtype/Widget/F 4/Rect[0 0 90 20]";
+    const std::string total =
+        "<</T(total)/V(119)" + text + R"(/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\("SUM", "net, tax"\))>>>>>>)";
+    const std::string bill =
+        ThreePages("/AcroForm<</Fields[10 0 R 11 0 R 12 0 R]/CO[10 0 R]>>", "/Annots[10 0 R 11 0 R 12 0 R]",
+                   {total, "<</T(net)/V(100)" + text + ">>", "<</T(tax)/V(19)" + text + ">>"});
     Import(bill);
-    Import(Replaced(Replaced(bill, "(100)", "(80)"), "(19)", "(39)")); // all its sums are the same
+    Import(bill);
+    Import(Replaced(Replaced(bill, "(100)", "(200)"), "(119)", "(219)"));
     Close();
-
-    const auto show = [&](int page, const std::string& path) {
-        return Show("pages/" + std::to_string(page) + "/Annots" + path);
-    };
-    for (const int page : {1, 4}) {
-        const auto name = [&](const char* field) {
-            return R"("bill.)" + FindGroup(show(page, field), "[(](.+)[)]") + '"';
-        };
-        const std::string sum = R"(newArray\()" + name("/1/T") + "," + name("/2/T") + R"(\))";
-        EXPECT_THAT(show(page, "/3/AA/C/JS"), HasSubstr(sum)) << page;
-        EXPECT_THAT(show(page, "/4/AA/C/JS"), HasSubstr(sum)) << page;
-        const char* const texts = "^(.([0-9]+0R){5})"; // the buttons are shared
-        EXPECT_EQ(FindGroup(show(page, "/6/A/Fields"), texts), FindGroup(show(page, ""), texts)) << page;
-    }
-    EXPECT_THAT(show(1, "/5"), HasSubstr("/AA"));
-    EXPECT_THAT(show(4, "/5"), AllOf(HasSubstr("/V(200)"), Not(HasSubstr("/AA"))));
-    EXPECT_EQ(show(1, "/7/A/T"), "[(bill.net)(total)]");
-    EXPECT_THAT(show(4, "/7/A/T/1"), testing::StartsWith("(bill.net_"));
-    EXPECT_THAT(show(4, "/7/A/T/2"), testing::StartsWith("(total_"));
-    EXPECT_EQ(show(4, "/8/A/Fields/1/V"), "(80)");
-    EXPECT_THAT(show(4, "/8/A/Fields/2/T"), testing::StartsWith("(total_"));
-}
-
-TEST_F(ImportedForm, GoesOnCalculatingWhenItsPagesComeInTurnsWithThoseOfAnother)
-{
-    const auto bill = [](const std::string& net) {
-        const std::string field = "<</FT/Tx/Subtype/Widget/F 4/Rect[0 0 90 20]/T";
-        return FileOf(
-            {"<</Pages 2 0 R/AcroForm<</Fields[5 0 R 6 0 R]/CO[6 0 R]>>>>", "<</Kids[3 0 R 4 0 R]/Count 2>>",
-             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[5 0 R]>>",
-             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[6 0 R]>>", field + "(net)/V(" + net + ")>>",
-             field + "(total)/V(" + net + R"()/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\("SUM", "net"\))>>>>>>)"},
-            "/ID[(" + net + ")(1)]");
-    };
-    Create();
-    for (const int32_t page : {1, 2}) {
-        for (const char* const net : {"100", "200"}) {
-            ASSERT_GE(Open(bill(net)), 0);
-            ImportOntoNewPage(page);
-            pdfCloseImportFile(pdf);
-        }
-    }
-    Close();
-    EXPECT_THAT(Show("pages/3/Annots/1/AA/C/JS"), HasSubstr(R"("net"\))"));
-    const std::string renamed = FindGroup(Show("pages/2/Annots/1/T"), "[(](.+)[)]");
-    EXPECT_NE(renamed, "net");
-    EXPECT_THAT(Show("pages/4/Annots/1/AA/C/JS"), HasSubstr('"' + renamed + '"'));
+    EXPECT_THAT(WidgetsOf(file), testing::MatchesRegex("(total=119 net=100 tax=19 ){2}"
+                                                       "total_[0-9]+=219 net_[0-9]+=200 tax=19 "));
+    EXPECT_THAT(Show("Root/AcroForm/Fields/1"), HasSubstr("/AA"));
+    EXPECT_THAT(Show("pages/7/Annots/1"), Not(HasSubstr("/AA"))); // which would add up the first bill
 }
 
 TEST_F(ImportedForm, IsFlattenedWithItsValuesWhenViewersWereToDrawThem)

@@ -14,18 +14,6 @@ namespace Corvane {
 // The alignment of a field or form that leaves it to what stands above.
 inline constexpr int32_t kInheritedAlign = 4;
 
-class CPDFBaseField;
-class CPDFPage;
-
-// What has come of a form while its file was open. Its actions may name fields that have other names here.
-struct TFormSource {
-    std::vector<uint64_t> File;                           // its fingerprint
-    std::map<int32_t, const CPDFPage*> Pages;             // by their numbers in the file
-    std::multimap<std::u16string, CPDFBaseField*> Fields; // by their full names in the file
-    bool HasNewNames = false;                             // for fields whose namesakes here are others
-    bool HasScripts = false;                              // which may read fields, too
-};
-
 // The dictionary of the document's form: what all fields share.
 class CPDFAcroForm : public DOCDRV::CBaseObject
 {
@@ -42,7 +30,6 @@ public:
     bool HasDrawnFields = false;          // from a file that doesn't leave them to viewers
     bool HasDefaults = false;             // those of the first imported form
     int32_t Generation = 0;               // another one whenever it has been emptied
-    std::vector<TFormSource> Sources;     // which actions know by their places, from 1
     std::vector<DOCDRV::Bytes> SourceIDs; // of the files that fields came from, by which form data names its form
 
     // The default resources: fonts by the names that the default appearances have for them, and whatever else an
