@@ -4134,8 +4134,9 @@ CORVANE_API int32_t pdfImportPageEx(IPDF* pdf, int32_t pageNumber, double scaleX
 /* Imports all pages in that way, the first one onto page destPage of the document, and answers their number. Missing
  * pages are added, and content becomes a page's own where it can, whatever the flags; only such pages keep their tags.
  * Then it does what the three functions below do. No page may be open. The document's version rises to that of the
- * file. When this is all that a document is made of, the file's XMP metadata stay, unless they claim PDF/A or PDF/X or
- * the program sets document information or such a standard. */
+ * file. A link by a name that its own file lacks leads to what another imported file has under that name. When this is
+ * all that a document is made of, the file's XMP metadata stay, unless they claim PDF/A or PDF/X or the program sets
+ * document information or such a standard. */
 CORVANE_API int32_t pdfImportPDFFile(IPDF* pdf, int32_t destPage, double scaleX, double scaleY);
 
 /* These three go with pdfImportPageEx, before or after the pages. Nothing comes twice, and what the document has

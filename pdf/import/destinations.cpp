@@ -17,7 +17,7 @@ using namespace DOCDRV;
 
 namespace {
 
-enum class TNameState : uint8_t { InFile, Imported, Taken, Lost };
+enum class TNameState : uint8_t { InFile, Imported, Taken };
 
 // The names of a file: strings of its tree, and names of the older dictionary, which are no strings with their "/".
 struct TNames {
@@ -89,13 +89,6 @@ void AddName(CImporter& importer, const std::string& text, CBaseObject& object, 
         importer.In<CPDFDestinations>().OldDests.Entries.emplace(TNameValue(text), &object);
 }
 
-// Some tools cut pages out and keep the names of the others.
-bool HasTarget(TNames::TName& name)
-{
-    if (name.State == TNameState::InFile && !CFileValue(name.Target)) name.State = TNameState::Lost;
-    return name.State != TNameState::Lost;
-}
-
 void BringName(CImporter& importer, TNames::TMap::value_type& entry, bool isString)
 {
     auto& [text, name] = entry;
@@ -137,13 +130,11 @@ CFileValue ResolveDestination(CImporter& importer, const CFileValue& target)
     for (const bool inTree : {isString, !isString}) {
         auto& known = inTree ? names.Strings : names.Names;
         const auto name = known.find(inTree ? text : "/" + text);
-        if (name == known.end() || !HasTarget(name->second)) continue;
+        if (name == known.end()) continue;
         BringName(importer, *name, inTree);
         return name->second.State == TNameState::Taken ? ArrayOf(CFileValue(name->second.Target)) : target;
     }
-    // Another file may have the name, but only form data mean one of the document.
-    const bool isForDocument = importer.Catalog()["/FDF"].IsDictionary();
-    return isForDocument ? target : CFileValue(TKeptString());
+    return target; // which another part of the same document may bring
 }
 
 TKeptValue KeepDestination(CImporter& importer, const CFileValue& target)
@@ -151,7 +142,7 @@ TKeptValue KeepDestination(CImporter& importer, const CFileValue& target)
     const CFileValue resolved = ResolveDestination(importer, target);
     const CFileValue page = PageOf(importer, resolved);
     const bool isWhole = target.IsArray() && page.ObjectNumber() == resolved[0].ObjectNumber();
-    if (isWhole || !resolved.IsArray()) return importer.Keep(resolved);
+    if (isWhole || !resolved.IsArray()) return importer.Keep(target);
     // A destination holds no dictionary, which could name one again, and so on without end.
     TKeptArray array;
     for (const CFileValue& item : resolved.Items())
@@ -190,19 +181,16 @@ void ImportNamedDestinations(CImporter& importer)
 {
     TNames& names = NamesOf(importer);
     // In the order of their names they lie all over the file, whose object streams would be decoded again and again.
-    std::vector<std::pair<int32_t, TNames::TName*>> targets;
-    for (auto& [text, name] : names.Strings) {
-        if (name.State == TNameState::InFile) targets.emplace_back(name.Target.ObjectNumber(), &name);
+    std::vector<int32_t> numbers;
+    for (const auto& [text, name] : names.Strings) {
+        if (name.State == TNameState::InFile && name.Target.ObjectNumber() != 0)
+            numbers.push_back(name.Target.ObjectNumber());
     }
-    std::ranges::sort(targets);
-    for (const auto& [number, name] : targets) {
-        if (HasTarget(*name) && number != 0) ImportDestination(importer, CFileValue(importer.File(), number));
-    }
+    std::ranges::sort(numbers);
+    for (const int32_t number : numbers) ImportDestination(importer, CFileValue(importer.File(), number));
 
     for (auto* const name : names.Order) BringName(importer, *name, true);
-    for (auto& name : names.Names) {
-        if (HasTarget(name.second)) BringName(importer, name, false);
-    }
+    for (auto& name : names.Names) BringName(importer, name, false);
 }
 
 void ArriveAtDestinations(CImporter& importer, const TImportedPage& page)

@@ -11,7 +11,7 @@ struct TImportedPage;
 
 // What a link, a bookmark or a go-to action of the file leads to in the document. For a name, the destination is
 // brought in under that name, and the answer is the name; where the document has another one of that name, it's the
-// destination's array, and where the file has none, a name that leads nowhere. Other values are their own answer.
+// destination's array. Other values are their own answer.
 CFileValue ResolveDestination(CImporter& importer, const CFileValue& target);
 // The same as a kept value. Kept entries /Dest, and /D of go-to actions, have gone through it.
 DOCDRV::TKeptValue KeepDestination(CImporter& importer, const CFileValue& target);

@@ -206,9 +206,7 @@ std::vector<TKeptEntry> CImporter::KeepEntries(const CFileValue& dictionary, TKe
     for (const TKeptEntry& entry : entries) {
         if (!isKept(entry)) continue;
         const CFileValue value = dictionary.Part(entry.Value);
-        const bool isDestination =
-            (entry.Key == "/Dest" && (dictionary["/Subtype"].Is("/Link") || dictionary["/Title"])) ||
-            (entry.Key == "/D" && dictionary["/S"].Is("/GoTo"));
+        const bool isDestination = entry.Key == "/Dest" || (entry.Key == "/D" && dictionary["/S"].Is("/GoTo"));
         kept.push_back({entry.Key, isDestination ? KeepDestination(*this, value) : Keep(value)});
     }
     return kept;

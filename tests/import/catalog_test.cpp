@@ -53,21 +53,13 @@ TEST_F(ImportedCatalogTest, OfTwoFilesLeadsToTheRightPages)
     EXPECT_THAT(Show("Root/PageLabels/Nums/8"), Not(HasSubstr("/S/")));
 }
 
-// As in a page that was cut out of its document.
-TEST_F(ImportedCatalogTest, LeadsNowhereByANameThatOnlyAnotherFileHas)
+// As when a document was split and is put together again.
+TEST_F(ImportedCatalogTest, LeadsToAnotherPartByANameThatOnlyThatHas)
 {
-    const std::string links = "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest<FEFF0041>>>"
-                              "<</Subtype/Link/Rect[0 0 9 9]/A<</S/GoTo/D<FEFF0041>>>>>]/PieceInfo<</Dest(tray)>>";
-    for (const std::string names : {"/Names<</Dests<</Names[<FEFF0041>99 0 R]>>>>", ""}) {
-        Import(ThreePages("/Outlines 10 0 R" + names, links,
-                          {"<</First 11 0 R/Last 11 0 R/Count 1>>", "<</Title(Cut)/Dest<FEFF0041>>>"}));
-        if (!names.empty()) Import(Manual());
-    }
+    Import(ThreePages({}, "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest<FEFF0041>>>]"));
+    Import(Manual());
     Close();
-    EXPECT_EQ(Targets(1) + Targets(7), "");
-    EXPECT_EQ(Targets(4), "65");
-    EXPECT_EQ(Show("trailer/Root/Outlines/First/Dest"), "()");
-    EXPECT_THAT(Show("pages/1/PieceInfo"), HasSubstr("(tray)"));
+    EXPECT_EQ(Targets(1), "6");
 }
 
 TEST_F(ImportedCatalogTest, FindsNamesInEitherOfTheirPlaces)
