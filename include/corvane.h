@@ -755,8 +755,8 @@ CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
  *
  * Afterwards y grows upwards, also on later pages, until pdfSetPageCoords. pdfRestoreGraphicState changes that only
  * with PDF_GSTATE_RESTORE_COORDS. On the same page, restore the state from before the change first: it also moves,
- * turns and scales the corners that pdfSetPageCoords, pdfSetUseVisibleCoords and pdfSetOrientationEx choose. To scale on
- * a page that pdfSetOrientationEx has turned, use pdfSetMatrix, as pdfScaleCoords leads off the paper there. */
+ * turns and scales the corners that pdfSetPageCoords, pdfSetUseVisibleCoords and pdfSetOrientationEx choose. To scale
+ * on a page that pdfSetOrientationEx has turned, use pdfSetMatrix, as pdfScaleCoords leads off the paper there. */
 CORVANE_API int32_t pdfTranslateCoords(IPDF* pdf, double x, double y);
 CORVANE_API int32_t pdfRotateCoords(IPDF* pdf, double angle, double x, double y);
 CORVANE_API int32_t pdfSkewCoords(IPDF* pdf, double alpha, double beta, double x, double y);
@@ -1972,9 +1972,9 @@ CORVANE_API int32_t pdfInsertRawImageEx(IPDF* pdf, double x, double y, double wi
 
 /* Gives an image a mask: with 8 bits per pixel its opacity, with 1 bit the pixels to paint. stride is the distance of
  * two rows in bytes. It takes the place of any other mask, wherever the image is drawn already; but right after the
- * image was inserted on the open page, other pages keep it without the mask. What is inserted later in the same way
- * doesn't get the mask either. Fails for an image that pdfFlushPages has written already; no failure is reported to the
- * error callback. */
+ * image was inserted on the open page, other pages and templates keep it without the mask. What is inserted later in
+ * the same way doesn't get the mask either. Fails for an image that pdfFlushPages has written already; no failure is
+ * reported to the error callback. */
 CORVANE_API int32_t pdfAddMaskImage(IPDF* pdf, int32_t image, const void* buffer, uint32_t bufferSize, int32_t stride,
                                     int32_t bitsPerPixel, int32_t pixelWidth, int32_t pixelHeight);
 
@@ -2141,7 +2141,7 @@ typedef struct TImageObjRecord {
     int32_t Reserved3[18];
 } TImageObjRecord;
 
-/* How many images the document holds. */
+/* How many images the document holds. Several handles may mean the same one. */
 CORVANE_API int32_t pdfGetImageObjCount(IPDF* pdf);
 
 /* Answer the size of an image in pixels. */
@@ -2150,8 +2150,8 @@ CORVANE_API int32_t pdfGetImageHeight(IPDF* pdf, int32_t image);
 
 /* Hands out the pixels and properties of an image, given by its handle or by a pointer from another record. flags are
  * PDF_IMAGE_... values; JPEG and JPEG 2000 images need PDF_PARSE_DECOMPRESS_ALL_IMAGES beside them. The pixels are
- * valid until the next call for the same image, pdfFreeImageObj or pdfFreeImageObjEx. Fails for an inserted image that
- * pdfFlushPages has written already. */
+ * valid until the next call for the same image, by whichever handle, pdfFreeImageObj or pdfFreeImageObjEx. Fails for an
+ * inserted image that pdfFlushPages has written already. */
 CORVANE_API int32_t pdfGetImageObj(IPDF* pdf, int32_t image, int32_t flags, TImageObjRecord* record);
 CORVANE_API int32_t pdfGetImageObjEx(IPDF* pdf, IImage* image, int32_t flags, TImageObjRecord* record);
 
@@ -3855,7 +3855,8 @@ enum {
     PDF_LAYER_OBJECT_TEMPLATE = 3
 };
 
-/* Puts an annotation, form field, image or template on a layer, in place of the one it was on. */
+/* Puts an annotation, form field, image or template on a layer, in place of the one it was on. Images that were
+ * inserted in the same way and got the same mask before are one. */
 CORVANE_API int32_t pdfAddObjectToLayer(IPDF* pdf, int32_t layer, int32_t objectType, int32_t object);
 
 typedef struct ILayerNode ILayerNode; /* a list in the tree of layers that viewers display */

@@ -5,6 +5,7 @@
 #include "pdf/ground/swap_file.h"
 #include "pdf/images/output_size.h"
 
+#include <array>
 #include <corvane.h>
 #include <cstddef>
 #include <cstdint>
@@ -35,8 +36,9 @@ public:
         TOutputSize Size;
         double Resolution = 0; // in pixels per inch of the host's units
         bool MayResample = false;
-        bool IsReduced = false;   // it had more pixels than the place needs
-        bool HasColorKey = false; // the ranges are those of the document's transparent colour
+        bool IsReduced = false;           // it had more pixels than the place needs
+        bool HasColorKey = false;         // the ranges are those of the document's transparent colour
+        std::array<uint8_t, 16> Digest{}; // of what it was made from, with its mask
     };
 
     int32_t Handle = -1; // its place in the document's list

@@ -7,7 +7,6 @@
 #include "pdf/color/indexed_color_space.h"
 #include "pdf/images/image_builder.h"
 #include "pdf/images/image_compression.h"
-#include "pdf/images/image_digest.h"
 #include "pdf/images/image_record.h"
 #include "pdf/images/image_sampling.h"
 #include "pdf/images/images.h"
@@ -81,17 +80,10 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
     if (palette) image.DropAsRead();
     if (image.IsImageMask || space == &device || space == &colors.Device(ColorModel::Gray)) return true;
 
+    core.In<CPDFImages>().StopReuse(image);
     const TRenderingIntent intent = image.IntentOr(defaultIntent);
-    // Which colours it gets depends on the profiles of the moment.
-    const auto tell = [&](std::span<const uint8_t> converted) {
-        CImageDigest change;
-        change.AddNumbers(static_cast<int32_t>(target), uint8_t{}); // no mask begins so
-        change.Add(converted);
-        core.In<CPDFImages>().Change(image, change);
-    };
     if (palette) {
         RecolorPalette(*palette, device, intent);
-        tell(palette->Colors());
         return true;
     }
 
@@ -100,7 +92,6 @@ bool ConvertColorSpace(CPDFCore& core, CPDFImage& image, ColorModel target, TRen
     const std::span bytes(sampled->Pixels(), sampled->RowBytes * sampled->Height);
     CRasterImage pixels({sampled->Width, sampled->Height, 8, static_cast<uint32_t>(sampled->PixelSize)},
                         Bytes(bytes.begin(), bytes.end()));
-    tell(pixels.Pixels());
     if (sampled->HasAlpha) {
         CRasterImage opacity = DitherToBilevel(pixels.DetachAlpha());
         if (!image.SoftMask && !image.MaskImage)

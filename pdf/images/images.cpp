@@ -1,5 +1,7 @@
 #include "pdf/images/images.h"
 
+#include "core/base/saturate.h"
+#include "core/bytes/random.h"
 #include "image/decoders/image_file.h"
 #include "pdf/color/colors.h"
 #include "pdf/color/indexed_color_space.h"
@@ -10,13 +12,12 @@
 #include "pdf/images/image_digest.h"
 #include "pdf/images/image_record.h"
 #include "pdf/images/raw_pixels.h"
-#include "pdf/pages/page.h"
-#include "pdf/pages/templates.h"
 #include "pdf/writer/output.h"
 #include "pdf/writer/writer.h"
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <filesystem>
 #include <system_error>
 #include <unistd.h>
@@ -29,18 +30,12 @@ using TSource = CImageDigest::TSource;
 
 namespace {
 
-// Lets names of content lead to other images, where there are some.
-void Redirect(CResourceList& resources, const std::function<CPDFImage*(const CBaseResource&)>& other)
+constexpr double kWorthwhile = 1.05; // how much finer an image has to be, as it's stored beside those before
+
+// The same for places that an image of one resolution is fine enough for.
+int32_t ResolutionStep(double resolution)
 {
-    const auto entries = resources.Entries(TResourceKind::Image);
-    if (std::ranges::none_of(entries, [&](const auto& entry) { return other(*entry.Resource) != nullptr; })) return;
-    CResourceList redirected;
-    for (const auto& [resource, name] : entries) {
-        CPDFImage* const image = other(*resource);
-        if (image) image->SetUsed();
-        redirected.Add(TResourceKind::Image, image ? *image : *resource, name);
-    }
-    resources.Share(TResourceKind::Image, redirected);
+    return SaturateRound<int32_t>(std::log(resolution) / std::log(kWorthwhile));
 }
 
 } // namespace
@@ -155,44 +150,35 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
         CPDFImage& image = Add(std::move(loaded.Image));
         if (loaded.SoftMask) Add(std::move(loaded.SoftMask));
         if (image.HasSharedColorSpace()) stack.Object().Resources.Use(*image.ColorSpace);
-        if (known != m_byDigest.end()) StopReuse(*known->second.Image);
-        known = m_byDigest.emplace(key, TKnown{&image, scale}).first;
-        m_digests.emplace(&image, key);
-    } else if (known->second.Object != &stack.Object()) {
-        known->second.IsElsewhere = true;
+        image.SetUsed(false); // until it's drawn
+        image.Origin->Digest = key;
+        known = m_byDigest.insert_or_assign(key, TKnown{&image, scale}).first;
     }
-    known->second.Object = &stack.Object();
-    m_last = known->second.Image;
-    m_copy = nullptr;
     // The digest holds the size, so it's the same as the first time.
     CPDFImage& image = *known->second.Image;
+    if (m_object.Object() != &stack.Object()) {
+        m_inserted.clear();
+        m_object = {};
+        stack.Object().TakePlace(m_object);
+    }
+    const auto before = m_inserted.find(image.Handle);
+    const bool isElsewhere = before != m_inserted.end() ? before->second.IsElsewhere : image.IsUsed();
+    if (!image.IsUsed()) image.Origin->Resolution = settings.Resolution * scale; // for its mask
     Draw(image, place.X, place.Y, image.Origin->Size);
+    m_inserted.insert_or_assign(image.Handle, TInserted{stack.Object().Resources.Use(image), isElsewhere});
     return image.Handle;
 }
 
 bool CPDFImages::TKnown::IsTooCoarse(double scale) const
 {
-    constexpr double kWorthwhile = 1.05; // each finer one is stored beside those before
     return Image->Origin->IsReduced && scale > Scale * kWorthwhile;
 }
 
-void CPDFImages::StopReuse(const CPDFImage& image)
+void CPDFImages::StopReuse(CPDFImage& image)
 {
-    const auto digest = m_digests.extract(&image);
-    const auto known = digest ? m_byDigest.find(digest.mapped()) : m_byDigest.end();
-    if (known != m_byDigest.end() && known->second.Image == &image) m_byDigest.erase(known);
-}
-
-void CPDFImages::Change(CPDFImage& image, CImageDigest& change)
-{
-    const auto digest = m_digests.find(&image);
-    if (digest == m_digests.end()) return;
-    change.Add(digest->second);
-    change.AddNumbers(image.Origin->Resolution);
-    StopReuse(image);
-    const auto key = change.Final();
-    m_digests.emplace(&image, key);
-    m_hasEqual |= !m_byDigest.emplace(key, TKnown{&image, 0}).second;
+    if (!image.Origin) return;
+    m_byDigest.erase(image.Origin->Digest);
+    FillRandom(image.Origin->Digest); // as nothing else looks like it any more
 }
 
 TNewImage CPDFImages::LoadFile(std::span<const uint8_t> file, int32_t index, const CPDFImage::TOrigin& origin)
@@ -229,6 +215,7 @@ void CPDFImages::Place(int32_t handle, const TImagePlace& place)
 {
     RequireOpenPage();
     CPDFImage& image = Image(handle);
+    if (&m_core.In<CPDFDrawing>().Object() != m_object.Object()) SetElsewhere(image);
     TOutputSize size = place.Size().Resolve(image.Width, image.Height);
     // Here a side that is mirrored gives no length to the other.
     if (place.Width == 0 && size.Height < 0) size.Width = 0;
@@ -248,14 +235,6 @@ void CPDFImages::Draw(CPDFImage& image, double x, double y, TOutputSize size)
         stack.PlaceXObject({size.Width, 0, 0, size.Height, x, y}, image);
 }
 
-// An image that is in the file already can't be changed.
-CPDFImage& CPDFImages::Unwritten(int32_t handle) const
-{
-    CPDFImage& image = Image(handle);
-    if (image.IsWritten()) throw CDrvException(Error::InvalidHandle);
-    return image;
-}
-
 void CPDFImages::DropMasks(CPDFImage& image) const
 {
     image.DropAsRead();
@@ -269,69 +248,66 @@ void CPDFImages::DropMasks(CPDFImage& image) const
     }
 }
 
-CPDFImage* CPDFImages::FirstEqual(const CBaseResource& resource) const
+// What a mask can change without the earlier pages. Once the page has ended, a mask for an image that several have is
+// meant for all of them.
+const CPDFImages::TInserted* CPDFImages::NewDrawingOf(int32_t handle) const
 {
-    const auto digest = m_digests.find(&resource);
-    const auto known = digest != m_digests.end() ? m_byDigest.find(digest->second) : m_byDigest.end();
-    if (known == m_byDigest.end() || known->second.Image == &resource) return nullptr;
-    CPDFImage& first = *known->second.Image;
-    const auto& image = static_cast<const CPDFImage&>(resource);
-    const bool isPlain = first.KeptEntries().empty() && image.KeptEntries().empty();
-    return isPlain && first.OptionalContent == image.OptionalContent ? &first : nullptr;
-}
-
-// Hosts may insert a logo and give it the same mask on each page. That's known only after the logo was drawn, and the
-// mask can change until the page is written.
-void CPDFImages::PreparePage(CPDFPage& page)
-{
-    if (m_hasEqual) Redirect(page.Resources, [&](const auto& resource) { return FirstEqual(resource); });
-}
-
-// The same for templates.
-void CPDFImages::PrepareFile()
-{
-    const auto& templates = m_core.In<CPDFTemplates>();
-    for (int32_t i = 0; m_hasEqual && i < templates.Count(); ++i) {
-        CPDFTemplate& object = templates.Template(i);
-        if (!object.IsWritten()) Redirect(object.Resources, [&](const auto& image) { return FirstEqual(image); });
-    }
-}
-
-// Where the host has just inserted it on the open page, other pages keep it as it is, and the handle goes on to mean a
-// copy.
-CPDFImage& CPDFImages::ImageToMask(CPDFImage& image)
-{
+    const auto inserted = m_inserted.find(handle);
+    const auto* const object = static_cast<const CPDFTemplate*>(m_object.Object());
+    if (inserted == m_inserted.end() || !object || object->IsWritten()) return nullptr;
     const auto& drawing = m_core.In<CPDFDrawing>();
-    const auto digest = m_digests.find(&image);
-    const auto known = digest != m_digests.end() ? m_byDigest.find(digest->second) : m_byDigest.end();
-    const bool isShared = known != m_byDigest.end() && known->second.Image == &image && known->second.IsElsewhere;
-    if (!isShared || m_last != &image || !drawing.IsOpen() || known->second.Object != &drawing.Object()) return image;
-    CPDFImage& copy = Add(CopyOf(image));
-    std::swap(m_images[static_cast<size_t>(image.Handle)], m_images[static_cast<size_t>(copy.Handle)]);
-    std::swap(image.Handle, copy.Handle);
-    m_digests.emplace(&copy, digest->second);
-    Redirect(drawing.Object().Resources, [&](const auto& resource) { return &resource == &image ? &copy : nullptr; });
-    m_copy = &copy;
-    return copy;
+    const bool isOpen = drawing.IsOpen() && object == &drawing.Object();
+    return isOpen || !inserted->second.IsElsewhere ? &inserted->second : nullptr;
 }
 
-void CPDFImages::Mask(CPDFImage& image, const CImageDigest& change, const std::function<void(CPDFImage&)>& setMask)
+// Hosts insert the same logo on each page and give it the same mask there, and icons of the same black with masks of
+// their own. So an image that becomes like another one gives way to it, and one that others draw is copied.
+void CPDFImages::Mask(int32_t handle, CImageDigest& change, const std::function<void(CPDFImage&)>& setMask)
 {
-    // Hosts may draw an image on several pages first, and then give it its mask once for each.
-    CPDFImage* const earlier = &image == m_copy && !m_last->IsWritten() ? m_last : nullptr;
-    const auto digest = m_digests.find(earlier);
-    if (digest != m_digests.end() && m_digests.contains(&image) && image.ColorSpace == earlier->ColorSpace) {
-        const MD5::Result same = digest->second; // without the mask that goes
-        StopReuse(image);
-        m_digests.emplace(&image, same);
-    }
-    for (CPDFImage* const masked : {&ImageToMask(image), earlier}) {
-        if (!masked) continue;
-        CImageDigest own = change;
-        Change(*masked, own);
-        DropMasks(*masked);
-        setMask(*masked);
-    }
+    CPDFImage& image = Image(handle);
+    const TInserted* const drawing = NewDrawingOf(handle);
+    const CPDFImage::TOrigin origin = image.Origin.value_or(CPDFImage::TOrigin());
+    change.Add(origin.Digest);
+    change.AddNumbers(ResolutionStep(origin.Resolution), reinterpret_cast<uintptr_t>(image.OptionalContent));
+    const auto key = change.Final();
+    const auto known = m_byDigest.find(key);
+    const bool isPlain = image.KeptEntries().empty(); // without associated files
+    if (drawing && isPlain && known != m_byDigest.end()) return Replace(handle, *known->second.Image);
+    if (image.IsWritten()) throw CDrvException(Error::InvalidHandle);
+
+    const bool isShared = drawing && drawing->IsElsewhere;
+    CPDFImage& masked = isShared ? Add(CopyOf(image)) : image;
+    if (!isShared) StopReuse(image);
+    DropMasks(masked);
+    setMask(masked);
+    if (isShared) Replace(handle, masked);
+    if (!masked.Origin) return;
+    masked.Origin->Digest = key;
+    m_byDigest.insert_or_assign(key, TKnown{&masked});
+}
+
+// Lets its new drawing and the handle mean another image. This one stands for what is inserted later.
+void CPDFImages::Replace(int32_t handle, CPDFImage& other)
+{
+    CPDFImage& image = Image(handle);
+    TInserted& inserted = m_inserted.at(handle);
+    m_images.push_back(m_images[static_cast<size_t>(handle)]); // before anything changes, as it may fail
+    static_cast<CPDFTemplate*>(m_object.Object())->Resources.Replace(TResourceKind::Image, inserted.Name, other);
+    image.Handle = Count() - 1;
+    image.SetName({}); // which means the other one here
+    image.SetUsed(inserted.IsElsewhere);
+    if (!image.IsUsed()) image.OptionalContent = nullptr;
+
+    m_images[static_cast<size_t>(handle)] = m_images[static_cast<size_t>(other.Handle)];
+    const bool isElsewhere = other.IsUsed();
+    if (isElsewhere) SetElsewhere(other);
+    inserted.IsElsewhere = isElsewhere;
+    other.SetUsed();
+}
+
+void CPDFImages::SetElsewhere(const CPDFImage& image)
+{
+    for (auto& [handle, inserted] : m_inserted) inserted.IsElsewhere |= &Image(handle) == &image;
 }
 
 std::unique_ptr<CPDFImage> CPDFImages::CopyOf(const CPDFImage& image) const
@@ -355,14 +331,12 @@ std::unique_ptr<CPDFImage> CPDFImages::CopyOf(const CPDFImage& image) const
                                                               palette->MaxIndex(),
                                                               CComprStream(Bytes(colors.begin(), colors.end()))));
     }
-    copy->SetUsed();
     return copy;
 }
 
 void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t stride, int32_t bitsPerPixel,
                          TRasterSize size)
 {
-    CPDFImage& image = Unwritten(handle);
     if (rows.empty() || stride == 0) throw CDrvException(Error::BufferIsNull);
     if (bitsPerPixel != 1 && bitsPerPixel != 8) throw CDrvException(Error::UnsupportedColorDepth);
     const TRasterLayout layout{size.Width, size.Height, static_cast<uint32_t>(bitsPerPixel), 1};
@@ -372,25 +346,27 @@ void CPDFImages::AddMask(int32_t handle, std::span<const uint8_t> rows, int32_t 
     CImageDigest change;
     change.AddNumbers(size.Width, size.Height, bitsPerPixel);
     change.Add(pixels.Pixels());
-    CPDFImage& mask =
-        Add(CImageBuilder::CreateMask(m_core, std::move(pixels), image.Origin.value_or(CPDFImage::TOrigin())));
-    Mask(image, change, [&](CPDFImage& masked) { (mask.IsImageMask ? masked.MaskImage : masked.SoftMask) = &mask; });
+    Mask(handle, change, [&](CPDFImage& masked) {
+        auto origin = masked.Origin.value_or(CPDFImage::TOrigin());
+        origin.Digest = {}; // it's no picture of that kind
+        CPDFImage& mask = Add(CImageBuilder::CreateMask(m_core, std::move(pixels), origin));
+        (mask.IsImageMask ? masked.MaskImage : masked.SoftMask) = &mask;
+    });
 }
 
 void CPDFImages::SetColorMask(int32_t handle, std::span<const int32_t> ranges)
 {
-    CPDFImage& image = Unwritten(handle);
-    if (ranges.empty()) {
-        if (image.ColorKeyRanges.empty() || (image.Origin && image.Origin->HasColorKey)) return;
-        StopReuse(image);
-        image.DropAsRead();
-        return image.ColorKeyRanges.clear();
-    }
-    if (ranges.size() != 2 * image.GetComponentCount()) throw CDrvException(Error::WrongComponentCount);
+    CPDFImage& image = Image(handle);
+    const bool hasOwnRanges = !image.ColorKeyRanges.empty() && !(image.Origin && image.Origin->HasColorKey);
+    if (ranges.empty() && !hasOwnRanges) return;
+    if (!ranges.empty() && ranges.size() != 2 * image.GetComponentCount())
+        throw CDrvException(Error::WrongComponentCount);
     CImageDigest change;
     for (const int32_t sample : ranges) change.AddNumbers(sample);
-    Mask(image, change, [&](CPDFImage& masked) {
-        for (const int32_t sample : ranges) masked.ColorKeyRanges.push_back(static_cast<uint16_t>(sample));
+    CPDFImage* const softMask = ranges.empty() ? image.SoftMask : nullptr; // an imported image may have both
+    Mask(handle, change, [&](CPDFImage& masked) {
+        masked.ColorKeyRanges.assign(ranges.begin(), ranges.end());
+        masked.SoftMask = softMask;
     });
 }
 
@@ -413,9 +389,7 @@ void CPDFImages::Free() noexcept
 {
     m_keysWhite = true;
     m_byDigest.clear();
-    m_digests.clear();
-    m_hasEqual = false;
-    m_last = m_copy = nullptr;
+    m_inserted.clear();
     m_files.clear();
     Imported.Clear();
     m_images.clear();

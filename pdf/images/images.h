@@ -14,7 +14,6 @@
 #include <optional>
 #include <span>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 namespace Corvane {
@@ -64,8 +63,8 @@ public:
     int32_t InsertRawImage(const void* buffer, int32_t bitsPerPixel, int32_t flags, int32_t pixelWidth,
                            int32_t pixelHeight, const TImagePlace& place);
     int32_t InsertRawImage(const TRawImageRecord& record, const TImagePlace& place);
-    // Tells that an image changes. What it was made from becomes a new image when it's inserted again.
-    void Change(CPDFImage& image, CImageDigest& change);
+    // What it was made from becomes a new image when it's inserted again.
+    void StopReuse(CPDFImage& image);
     // Draws an image of the document.
     void Place(int32_t handle, const TImagePlace& place);
 
@@ -78,8 +77,6 @@ public:
     // Writes all images that are in use to the file, and frees their data.
     void Flush();
 
-    void PreparePage(CPDFPage& page) override;
-    void PrepareFile() override;
     bool UsesTransparency() const override;
     void Free() noexcept override;
 
@@ -88,12 +85,15 @@ private:
 
     struct TKnown {
         CPDFImage* Image;
-        double Scale;                         // of the coordinates that it was made for
-        const CPDFTemplate* Object = nullptr; // which it was inserted on last
-        bool IsElsewhere = false;             // was inserted on others, too
+        double Scale = 0; // of the coordinates that it was made for
 
         // As a thumbnail is for a place where the same size in units is much larger.
         bool IsTooCoarse(double scale) const;
+    };
+
+    struct TInserted {
+        std::string Name; // by which the content draws it
+        bool IsElsewhere; // is drawn on other pages or templates, too
     };
 
     // A picture file as it was when it was read.
@@ -111,23 +111,18 @@ private:
     IPDFColorSpace& FillSpace() const;
     IPDFColorSpace& SpaceOf(const TRawImageRecord& record, size_t components) const;
     void Draw(CPDFImage& image, double x, double y, TOutputSize size);
-    CPDFImage& Unwritten(int32_t handle) const;
-    CPDFImage& ImageToMask(CPDFImage& image);
-    void Mask(CPDFImage& image, const CImageDigest& change, const std::function<void(CPDFImage&)>& setMask);
+    const TInserted* NewDrawingOf(int32_t handle) const;
+    void Mask(int32_t handle, CImageDigest& change, const std::function<void(CPDFImage&)>& setMask);
+    void Replace(int32_t handle, CPDFImage& other);
+    void SetElsewhere(const CPDFImage& image);
     std::unique_ptr<CPDFImage> CopyOf(const CPDFImage& image) const;
     void DropMasks(CPDFImage& image) const;
-    void StopReuse(const CPDFImage& image);
-    // Another image that was made from the same and changed in the same way, or null.
-    CPDFImage* FirstEqual(const DOCDRV::CBaseResource& resource) const;
 
-    std::vector<std::unique_ptr<CPDFImage>> m_images;
+    std::vector<std::shared_ptr<CPDFImage>> m_images; // several handles may mean the same
     std::map<std::array<uint8_t, 16>, TKnown> m_byDigest;
-    // Of those that stand for others.
-    std::unordered_map<const DOCDRV::CBaseResource*, DOCDRV::MD5::Result> m_digests;
-    bool m_hasEqual = false;              // two images that became the same
-    CPDFImage* m_last = nullptr;          // which was inserted
-    CPDFImage* m_copy = nullptr;          // that a mask has made of it since then
-    std::map<std::string, TFile> m_files; // by their paths
+    DOCDRV::TKeptLink m_object;              // the page or template of the last insertion
+    std::map<int32_t, TInserted> m_inserted; // on it, by their handles
+    std::map<std::string, TFile> m_files;    // by their paths
     bool m_keysWhite = true;
 };
 

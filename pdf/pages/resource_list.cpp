@@ -42,6 +42,18 @@ public:
         m_entries.push_back(std::move(entry));
     }
 
+    void Replace(std::string_view name, CBaseResource& other)
+    {
+        const TEntry* const entry = Find(name);
+        if (!entry) return;
+        const auto place = static_cast<size_t>(entry - m_entries.data());
+        if (m_index) {
+            m_index->ByResource.emplace(&other, place);
+            m_index->ByResource.erase(entry->Resource);
+        }
+        m_entries[place].Resource = &other;
+    }
+
     const TEntry* Find(std::string_view name) const
     {
         if (m_entries.size() <= kFew) return Search(name, &TEntry::Name);
@@ -127,6 +139,13 @@ void CResourceList::Add(TResourceKind kind, CBaseResource& resource, std::string
     auto& dictionary = m_dictionaries[CategoryOf(kind)];
     if (dictionary.use_count() != 1 || dictionary->IsUsed()) dictionary = std::make_shared<CDictionary>(Entries(kind));
     dictionary->Add({&resource, std::move(name)});
+}
+
+void CResourceList::Replace(TResourceKind kind, std::string_view name, CBaseResource& other)
+{
+    auto& dictionary = m_dictionaries[CategoryOf(kind)];
+    if (dictionary.use_count() != 1 || dictionary->IsUsed()) dictionary = std::make_shared<CDictionary>(Entries(kind));
+    dictionary->Replace(name, other);
 }
 
 void CResourceList::Share(TResourceKind kind, const CResourceList& other)

@@ -44,6 +44,8 @@ public:
     void Add(DOCDRV::CBaseResource& resource, std::string name) { Add(resource.Kind(), resource, std::move(name)); }
     // The same among those of a kind, where one of the kind Unknown can stand too.
     void Add(DOCDRV::TResourceKind kind, DOCDRV::CBaseResource& resource, std::string name);
+    // Lets a name mean another resource of the same category.
+    void Replace(DOCDRV::TResourceKind kind, std::string_view name, DOCDRV::CBaseResource& other);
     // Takes the other list's dictionary for resources of that kind in place of its own.
     void Share(DOCDRV::TResourceKind kind, const CResourceList& other);
     // What else the dictionary of resources held in its file.

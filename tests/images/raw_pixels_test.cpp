@@ -183,21 +183,43 @@ TEST_F(RawPixels, GetAMaskWithoutThoseThatAreInsertedLater)
               (std::vector{kRed, kGreen, kGreen, kRed, kGreen, kGreen, kGreen, kGreen, kGreen, kGreen, kRed, kRed}));
 }
 
+TEST_F(RawPixels, WithTheSameMaskGetAnotherOneByTheirHandles)
+{
+    PaintGreenBelow();
+    const Bytes red{255, 0, 0, 255, 0, 0}, left{255, 0}, right{0, 255};
+    const TRawImageRecord icon = Raw(red, 2, 3, PDF_COLOR_SPACE_RGB);
+    const int32_t first = Insert(icon);
+    pdfAddMaskImage(pdf, first, left.data(), 2, 2, 8, 2, 1);
+    const int32_t second = Insert(icon);
+    for (const Bytes& mask : {left, right}) pdfAddMaskImage(pdf, second, mask.data(), 2, 2, 8, 2, 1);
+    EXPECT_EQ(Halves(), (std::vector{kRed, kGreen, kGreen, kRed}));
+}
+
 TEST_F(RawPixels, WithEqualMasksOnManyPagesAreStoredOnce)
 {
-    const Bytes red{255, 0, 0, 255, 0, 0}, left{255, 0}, right{0, 255};
-    const TRawImageRecord logo = Raw(red, 2, 3, PDF_COLOR_SPACE_RGB);
-    Insert(logo);
-    for (const Bytes& mask : {left, left, right, left}) {
-        pdfEndPage(pdf);
+    const Bytes red{255, 0, 0, 255, 0, 0}, blue{0, 0, 255}, left{255, 0}, right{0, 255};
+    const TRawImageRecord logo = Raw(red, 2, 3, PDF_COLOR_SPACE_RGB), seal = Raw(blue, 1, 3, PDF_COLOR_SPACE_RGB);
+    for (const bool writesEarly : {false, true}) {
+        Insert(writesEarly ? seal : logo);
+        double zoom = 1;
+        for (const Bytes& mask : {left, left, right, left}) {
+            pdfEndPage(pdf);
+            if (writesEarly) pdfFlushPages(pdf, PDF_FLUSH_IMAGES);
+            pdfAppend(pdf);
+            zoom += 0.001;
+            pdfScaleCoords(pdf, zoom, zoom);
+            const int32_t masked = Insert(logo);
+            Insert(seal);
+            pdfAddMaskImage(pdf, masked, mask.data(), 2, 2, 8, 2, 1);
+        }
+        Finish();
+        size_t images = 0;
+        const std::string bytes = file.Bytes(), image = "/Subtype/Image";
+        for (size_t at = bytes.find(image); at != std::string::npos; at = bytes.find(image, at + 1)) ++images;
+        EXPECT_EQ(images, writesEarly ? 5 : 6) << "the seal, two logos with their masks, and one without";
+        Create();
         pdfAppend(pdf);
-        pdfAddMaskImage(pdf, Insert(logo), mask.data(), 2, 2, 8, 2, 1);
     }
-    Finish();
-    size_t images = 0;
-    const std::string bytes = file.Bytes(), image = "/Subtype/Image";
-    for (size_t at = bytes.find(image); at != std::string::npos; at = bytes.find(image, at + 1)) ++images;
-    EXPECT_EQ(images, 5) << "one without a mask, and two with theirs";
 }
 
 TEST_F(RawPixels, TakeMasksLater)
