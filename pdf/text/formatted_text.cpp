@@ -431,8 +431,10 @@ void CFormattedText::FinishLine(bool isWrapped)
 {
     using TSpaces = CFormattedLine::TSpaces;
     const bool isAtLeft = m_bidiLevel != 1 && (m_alignment == PDF_FTEXT_LEFT || m_alignment == PDF_FTEXT_JUSTIFY);
+    // Several spaces are a line, too, wherever they stand.
+    const bool isLong = !m_line.IsEmpty() && m_line.Runs().back().End - m_line.Runs().front().Begin > 1;
     m_line.DropSpaces(isWrapped ? TSpaces::All : isAtLeft ? TSpaces::One : TSpaces::Unseen);
-    const bool isVisible = !m_line.IsEmpty() || m_bullet;
+    const bool isVisible = !m_line.IsEmpty() || m_bullet || (isLong && !isWrapped);
     if ((isVisible || m_next < m_visibleEnd) && !FindRoom()) return;
 
     AddBookmarks(isWrapped && !m_line.IsEmpty() ? m_line.Runs().back().End : m_next);

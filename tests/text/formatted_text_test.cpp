@@ -178,6 +178,16 @@ TEST_F(FormattedTextTest, IsMeasuredWithoutATrace)
     EXPECT_LT(bottom, -3e30);
 }
 
+// As a database returns an empty field.
+TEST_F(FormattedTextTest, TakesALineForSpaces)
+{
+    double y = 700;
+    for (const int32_t alignment : {PDF_FTEXT_LEFT, PDF_FTEXT_CENTER, PDF_FTEXT_RIGHT, PDF_FTEXT_JUSTIFY}) {
+        EXPECT_EQ(pdfWriteFTextExA(pdf, 100, y, 100, 0, alignment, "          "), 1);
+        EXPECT_NEAR(pdfGetLastTextPosY(pdf), y -= 10, 0.01) << alignment;
+    }
+}
+
 TEST_F(FormattedTextTest, UnderlinesWhatIsLeftToFillIn)
 {
     EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 100, 0, PDF_FTEXT_LEFT, "\\ul#\t\t"), 1);
