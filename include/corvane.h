@@ -2608,7 +2608,8 @@ CORVANE_API int32_t pdfGetAnnotBBox(IPDF* pdf, int32_t annot, TRect* rect);
 /* Replaces the flags of one annotation. */
 CORVANE_API int32_t pdfSetAnnotFlagsEx(IPDF* pdf, int32_t annot, int32_t flags);
 
-/* Change the border of an annotation; style is a PDF_BORDER_... value, width is 0 or more. */
+/* Change the border of an annotation; style is a PDF_BORDER_... value, width is 0 or more. What pdfSetAnnotColor tells
+ * of text boxes and shapes holds here, too. */
 CORVANE_API int32_t pdfSetAnnotBorderStyle(IPDF* pdf, int32_t annot, int32_t style);
 CORVANE_API int32_t pdfSetAnnotBorderWidth(IPDF* pdf, int32_t annot, double width);
 
@@ -2617,8 +2618,10 @@ enum { PDF_ANNOT_COLOR_BACKGROUND = 0, PDF_ANNOT_COLOR_BORDER = 1 };
 
 /* Changes a colour (colorType is PDF_ANNOT_COLOR_...) to one of a device colour space. Fails when annotations of this
  * type don't have it. Notes, stamps and others that the library doesn't draw keep the appearance that they came with
- * from a file, so viewers go on showing the old colour. PDF_NO_COLOR takes the border off a text box, not its text;
- * pdfSetAnnotBorderWidth gives it one again. */
+ * from a file, so viewers go on showing the old colour. So do text boxes and shapes whose appearance has more than the
+ * library can draw: callouts, clouds, pictures, text in several fonts or colours, letters that no font here has, or
+ * very many lines. PDF_NO_COLOR takes the border off a text box, not its text; pdfSetAnnotBorderWidth gives it one
+ * again. */
 CORVANE_API int32_t pdfSetAnnotColor(IPDF* pdf, int32_t annot, int32_t colorType, int32_t colorSpace, uint32_t color);
 
 /* Sets how a link looks while it is clicked. Fails for other annotations. */

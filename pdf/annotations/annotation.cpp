@@ -101,7 +101,8 @@ void CPDFBaseAnnot::ChangeColor(TPackedColor& member, std::string_view key, TPac
 
 void CPDFBaseAnnot::SetBorder(TAnnotBorder border)
 {
-    if (Border == border) return;
+    const bool mayBeUnseen = Border.IsUntold && Border.Width > 0; // as in text boxes of other programs
+    if (Border == border && !mayBeUnseen) return;
     border.IsUntold = false;
     RemoveEntry("/BS");
     Change(Border, std::move(border), "/Border");

@@ -45,11 +45,16 @@ bool CPDFMarkupAnnot::HasUntoldArea() const
            ReadOldDrawing(*GetAppearanceTemplate(), Contents->UTF16()).Areas;
 }
 
-bool CPDFMarkupAnnot::KeepsOldDrawing(bool drawsText)
+bool CPDFMarkupAnnot::ReadOldAppearance()
 {
     const CPDFTemplate* const old = IsNew ? nullptr : FindOldAppearance();
-    if (!old) return false;
-    m_oldDrawing = ReadOldDrawing(*old, Contents->UTF16());
+    if (old) m_oldDrawing = ReadOldDrawing(*old, Contents->UTF16());
+    return old != nullptr;
+}
+
+bool CPDFMarkupAnnot::KeepsOldDrawing(bool drawsText)
+{
+    if (!ReadOldAppearance()) return false;
     if (IsCloudy || m_oldDrawing.HasPictures || (m_oldDrawing.Text && !drawsText)) return true;
     if (HasLostColor()) return false;
     const bool hasArea = Type() != PDF_ANNOT_LINE && Type() != PDF_ANNOT_POLYLINE;

@@ -46,8 +46,10 @@ protected:
     // Comes first where a kind draws itself. True when it has an appearance from a file that shows more than the kind
     // can draw: that one stays. Otherwise the next one mixes with the page as that did.
     bool KeepsOldDrawing(bool drawsText = false);
-    bool HasUntoldArea() const;
+    // Whether there is an appearance from a file, whose OldDrawing() outlives it.
+    bool ReadOldAppearance();
     const TOldDrawing& OldDrawing() const { return m_oldDrawing; }
+    bool HasUntoldArea() const;
     void WriteEntries(CEntryWriter& entries) const override;
 
 private:

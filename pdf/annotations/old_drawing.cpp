@@ -18,8 +18,8 @@ using namespace DOCDRV;
 
 namespace {
 
-constexpr int32_t kMostForms = 100;     // in an appearance, with itself
-constexpr size_t kMostRead = 1'000'000; // bytes of its content
+constexpr int32_t kMostForms = 100;   // in an appearance, with itself
+constexpr size_t kMostRead = 300'000; // bytes of its content
 constexpr char16_t kFirstLetter = 0xC0, kFirstOther = 0x2000;
 constexpr size_t kMostSaved = 1000; // states, in a damaged one
 
@@ -56,7 +56,7 @@ private:
 
     std::bitset<kFirstOther> m_letters; // of the text
     int32_t m_formsLeft = kMostForms;
-    size_t m_readBytes = 0;
+    size_t m_bytesLeft = kMostRead;
     bool m_hasText = false;
 };
 
@@ -92,10 +92,11 @@ void CDrawingReader::AddText(const TState& state)
 }
 
 // Earlier versions took 8-bit text to be in the usual code page, whatever the one of its font, so the drawing alone has
-// the letters that were meant. What few fonts have in common doesn't count, such as ligatures.
+// the letters that were meant. What few fonts have in common doesn't count, such as ligatures, nor do codes of symbols.
 void CDrawingReader::AddLetters(const IFont* font, std::string_view string)
 {
     if (!font || !font->Info().HasSingleByteCodes()) return;
+    if (font->Info().IsSymbolic && !font->Info().IsEmbedded) return;
     std::u16string characters;
     for (const char code : string) font->AppendCharacters(static_cast<uint8_t>(code), characters);
     Drawing.HasOtherLetters |= std::ranges::any_of(characters, [&](char16_t character) {
@@ -105,13 +106,12 @@ void CDrawingReader::AddLetters(const IFont* font, std::string_view string)
 
 void CDrawingReader::Read(const CPDFTemplate& form, TState state, const CResourceList& outer)
 {
-    Drawing.HasPictures |= --m_formsLeft < 0 || m_readBytes > kMostRead;
     if (Drawing.HasPictures) return; // so it stays anyway
     const CResourceList& resources = form.Resources.IsEmpty() ? outer : form.Resources;
-    const Bytes content = form.Content.Read().Data;
-    m_readBytes += content.size();
-    Drawing.HasPictures = m_readBytes > kMostRead;
+    const auto [content, damage] = form.Content.Read(m_bytesLeft);
+    Drawing.HasPictures = --m_formsLeft < 0 || damage != 0;
     if (Drawing.HasPictures) return;
+    m_bytesLeft -= std::min(m_bytesLeft, content.size());
 
     std::vector<TState> saved;
     COperatorReader reader(content, resources);

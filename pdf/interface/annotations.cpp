@@ -126,6 +126,7 @@ int32_t pdfSetAnnotBorderStyle(IPDF* pdf, int32_t annot, int32_t style)
 {
     return Succeeded(pdf, "SetAnnotBorderStyle", [&](CPDFAnnotations& annots) {
         TAnnotBorder border = annots.Edit(annot).Border;
+        if (border.Style == style) return;
         border.Style = style;
         if (style != PDF_BORDER_DASHED) border.Dash.clear();
         annots.Edit(annot).SetBorder(std::move(border));

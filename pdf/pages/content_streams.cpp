@@ -55,10 +55,10 @@ WorkBudget DecodedBytesOf(std::span<const CComprStream* const> parts)
 
 } // namespace
 
-TReadableContent ReadContent(std::span<const CComprStream* const> parts)
+TReadableContent ReadContent(std::span<const CComprStream* const> parts, uint64_t mostBytes)
 {
     CStream content;
-    WorkBudget bytesLeft = DecodedBytesOf(parts);
+    WorkBudget bytesLeft(std::min(DecodedBytesOf(parts).Left(), mostBytes));
     int32_t damage = 0;
     for (const CComprStream* const part : parts) {
         try {
@@ -118,11 +118,11 @@ void CContentStreams::Clear()
     m_isForeign = false;
 }
 
-TReadableContent CContentStreams::Read() const
+TReadableContent CContentStreams::Read(uint64_t mostBytes) const
 {
     std::vector<const CComprStream*> parts;
     for (const auto& part : m_parts) parts.push_back(&part->Stream);
-    return ReadContent(parts);
+    return ReadContent(parts, mostBytes);
 }
 
 bool CContentStreams::IsEmpty() const

@@ -17,8 +17,8 @@ struct TReadableContent {
     int32_t Damage = 0; // the code of what has kept a part of it away
 };
 
-// Viewers pass over a part that they can't decode, and show the others.
-TReadableContent ReadContent(std::span<const DOCDRV::CComprStream* const> parts);
+// Viewers pass over a part that they can't decode, and show the others. One that would have more bytes is damaged.
+TReadableContent ReadContent(std::span<const DOCDRV::CComprStream* const> parts, uint64_t mostBytes = UINT64_MAX);
 
 // The content of a page or template: one stream, or several that read as one. Imported pages may share some.
 class CContentStreams
@@ -39,7 +39,7 @@ public:
     bool IsForeign() const { return m_isForeign; }
     void Enclose(std::string_view behind);
 
-    TReadableContent Read() const;
+    TReadableContent Read(uint64_t mostBytes = UINT64_MAX) const;
     bool IsEmpty() const;
     const std::vector<TPart>& Parts() const { return m_parts; }
 

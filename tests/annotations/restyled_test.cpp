@@ -100,7 +100,10 @@ TEST_F(Restyled, KeepDrawingsThatSayMore)
 {
     const std::function<int32_t(int32_t)> changes[] = {
         [&](int32_t annot) { return pdfSetAnnotBorderWidth(pdf, annot, 0.5); },
-        [&](int32_t annot) { return pdfChangeAnnotPos(pdf, annot, 100, annot * 30, 90, 25); }};
+        [&](int32_t annot) {
+            if (annot < 2) pdfSetAnnotColor(pdf, annot, PDF_ANNOT_COLOR_BORDER, PDF_COLOR_SPACE_RGB, 0xFF);
+            return pdfChangeAnnotPos(pdf, annot, 100, annot * 30, 90, 25);
+        }};
     for (const auto& change : changes) {
         pdfEndPage(pdf);
         Create();
@@ -112,6 +115,8 @@ TEST_F(Restyled, KeepDrawingsThatSayMore)
         for (int annot = 1; annot <= 7; ++annot)
             EXPECT_THAT(Show("pages/1/Annots/" + std::to_string(annot) + "/AP/N"), HasSubstr("[0 0 68 19]")) << annot;
     }
+    for (const char* const path : {"pages/1/Annots/1/DA", "pages/1/Annots/2/DA"})
+        EXPECT_THAT(Show(path), HasSubstr(" 9 Tf 1 0 0 rg")) << "for the next text";
 }
 
 TEST_F(Restyled, TextBoxesStayWithoutABorder)
@@ -130,13 +135,41 @@ TEST_F(Restyled, TextBoxesStayWithoutABorder)
     }
 }
 
-TEST_F(Restyled, TextWithoutRoomTakesColors)
+// Its colour stands in its style, and that it has no border in its drawing alone.
+TEST_F(Restyled, NotesOfOtherProgramsLookAsBeforeWithANewText)
+{
+    std::string note(kNotes);
+    for (const std::string_view part : {"/IT/FreeTextTypewriter", "0 2 Td "}) note.erase(note.find(part), part.size());
+    note.insert(note.find("(FreeText content) Tj"), "1 0 0 rg ");
+    note.insert(note.find("/DA", note.find("5 0 obj")), "/DS(color:#FF0000)");
+    const auto import = [&] {
+        pdfOpenImportBuffer(pdf, note.data(), static_cast<uint32_t>(note.size()), 0, nullptr);
+        ASSERT_EQ(pdfImportPDFFile(pdf, 1, 1, 1), 1);
+    };
+    pdfEndPage(pdf);
+    import();
+    pdfSetAnnotStringA(pdf, 0, PDF_ANNOT_STRING_CONTENTS, "Paid");
+    Close();
+    EXPECT_THAT(Show("pages/1/Annots/1/DA"), HasSubstr("1 0 0 rg"));
+    EXPECT_FALSE(HasInk(Picture(file, 1, "-q"), 60, 18, 90, 32));
+
+    Create();
+    import();
+    pdfSetAnnotBorderWidth(pdf, 0, 1);
+    Close();
+    EXPECT_TRUE(HasInk(Picture(file, 1, "-q"), 80, 18, 90, 22)) << "a border as wide as the one that no entry means";
+}
+
+TEST_F(Restyled, TextWithoutRoomOrInSymbolsTakesColors)
 {
     pdfFreeTextAnnotA(pdf, 50, 700, 200, 20, "A", "Check\nthe total\nthe date\nthe name", 0);
+    pdfSetFontA(pdf, "Symbol", 0, 12, 0, PDF_CP_SYMBOL);
+    pdfFreeTextAnnotA(pdf, 50, 600, 200, 20, "A", "a = 45", 0);
     Reopen();
-    pdfSetAnnotColor(pdf, 0, PDF_ANNOT_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x00FFFF);
+    for (const int32_t annot : {0, 1})
+        pdfSetAnnotColor(pdf, annot, PDF_ANNOT_COLOR_BACKGROUND, PDF_COLOR_SPACE_RGB, 0x00FFFF);
     Close();
-    EXPECT_EQ(Picture(file).At(200, 710), (TPixel{255, 255, 0}));
+    for (const int y : {610, 710}) EXPECT_EQ(Picture(file).At(200, y), (TPixel{255, 255, 0}));
 }
 
 TEST_F(Restyled, AreDrawnAnewInAnotherSize)

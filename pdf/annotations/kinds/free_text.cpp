@@ -118,16 +118,25 @@ void CPDFFreeTextAnnot::SetBorderColor(TPackedColor color)
         none.Width = 0;
         return SetBorder(std::move(none));
     }
-    m_hasNewColor = true;
-    if (color != Text.TextColor) RemoveEntry("/DS");
+    if (RemoveEntry("/DS")) SetChanged(); // which may tell another one
     ChangeColor(Text.TextColor, "/DA", color);
 }
 
 void CPDFFreeTextAnnot::SetContents(CString contents)
 {
+    if (ReadOldAppearance()) TakeUntoldLook(); // while it's there
     CPDFMarkupAnnot::SetContents(std::move(contents));
     DeleteAppearance();
     m_hasNewText = true;
+}
+
+void CPDFFreeTextAnnot::TakeUntoldLook()
+{
+    const TOldDrawing& old = OldDrawing();
+    if (Border.IsUntold && !old.Lines) Border.Width = 0;
+    // Viewers take the colour from the default style, where there is one.
+    const bool hasOneColor = !old.HasStyledText && old.TextColor != kNoAnnotColor;
+    if (FindEntry("/DS") && hasOneColor) Text.TextColor = old.TextColor;
 }
 
 void CPDFFreeTextAnnot::ScaleLengths(float factor)
@@ -172,15 +181,14 @@ bool CPDFFreeTextAnnot::LosesNoText(CPDFCore& core, TTextFont font, std::u16stri
 
 void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
 {
+    if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica"); // for /DA, whatever is drawn
     if (KeepsOldDrawing(true)) return SetChanged(false);
     if (FindOldAppearance()) {
         const TOldDrawing& old = OldDrawing();
         if (old.HasStyledText || old.HasOtherLetters || FindEntry("/CL")) return SetChanged(false);
-        if (Border.IsUntold && !old.Lines) Border.Width = 0;
-        if (!m_hasNewColor && old.Text && old.TextColor != kNoAnnotColor) Text.TextColor = old.TextColor;
+        TakeUntoldLook();
     }
     const std::u16string text = Contents->UTF16();
-    if (!Text.Font) Text.Font = &core.In<CPDFFonts>().SetFormFont("Helvetica");
     IFont& font = IsNew ? *Text.Font : FontForNewText(core, *Text.Font, text);
     // The old appearance is better than one that lacks characters.
     const bool hasOldAppearance = !IsNew && !Appearances.IsEmpty();

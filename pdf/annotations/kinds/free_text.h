@@ -27,11 +27,12 @@ public:
 private:
     void CreateAppearance(CPDFCore& core) override;
     bool IsDrawnAnewInSize() const override;
+    // Takes from the old drawing what the entries of many programs don't tell.
+    void TakeUntoldLook();
     bool LosesNoText(CPDFCore& core, TTextFont font, std::u16string_view text) const;
     void ScaleLengths(float factor) override;
     void WriteEntries(CEntryWriter& entries) const override;
 
-    bool m_hasNewColor = false;
     bool m_hasNewText = false; // from the host, which chose the box for another one
 };
 
