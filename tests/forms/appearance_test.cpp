@@ -17,7 +17,19 @@ struct Appearances : FormTest {
         BeginPage();
         y = 800;
     }
+    // DejaVu Sans with other measures, which stand in its table OS/2.
+    void SetFontWith(size_t offset, uint16_t measure)
+    {
+        DOCDRV::Bytes font = DOCDRV::ReadFile(kDejaVuSans);
+        const auto entry = std::string_view(reinterpret_cast<const char*>(font.data()), font.size()).find("OS/2");
+        DRV_FONT::SetU16(font, DRV_FONT::U32At(font, entry + 8) + offset, measure);
+        fontFile.Write(font.data(), font.size());
+        pdfAddFontSearchPathA(pdf, fontFile.Path(), 0);
+        ASSERT_GE(pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, PDF_CP_1252), 0);
+    }
     std::string Pixels() const { return OutputOf("mutool draw -q -F pgm -o - " + std::string(file.Path())); }
+
+    PdfFile fontFile;
 };
 
 } // namespace
@@ -114,17 +126,22 @@ TEST_F(Appearances, FitTextWithoutASizeAndNameAFontEvenWithoutText)
 
 TEST_F(Appearances, LeaveRoomForAccentsAndTailsAlsoInFontsThatDoNotTellTheirCapHeight)
 {
-    DOCDRV::Bytes font = DOCDRV::ReadFile(kDejaVuSans);
-    const auto entry = std::string_view(reinterpret_cast<const char*>(font.data()), font.size()).find("OS/2");
-    const size_t table = DRV_FONT::U32At(font, entry + 8);
-    std::copy_n(&font[table + 74], 2, &font[table + 68]); // the ascent for Windows becomes the typographic one
-    const PdfFile onDisk;
-    onDisk.Write(font.data(), font.size());
-    pdfAddFontSearchPathA(pdf, onDisk.Path(), 0);
-    ASSERT_GE(pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, PDF_CP_1252), 0);
+    SetFontWith(68, 1901); // the typographic ascent becomes that for Windows
     pdfSetFieldFontSize(pdf, AddText("name", "Egypt"), 0);
     Finish();
     EXPECT_THAT(file.Bytes(), HasSubstr(" 15.4")); // (20 − 2) / (0.928 + 0.24)
+}
+
+TEST_F(Appearances, ShowMarksAndTailsThatReachFartherThanTheFontTells)
+{
+    SetFontWith(70, 20); // the descent
+    const int32_t tails = pdfCreateTextField(pdf, "tails", -1, 0, 0, 50, 700, 90, 14);
+    const int32_t marks = pdfCreateTextField(pdf, "marks", -1, 0, 0, 50, 600, 90, 12);
+    pdfSetTextFieldValueExW(pdf, tails, u"gyp");
+    pdfSetTextFieldValueExW(pdf, marks, u"n\u0302x\u0323");
+    Finish();
+    EXPECT_THAT(file.Bytes(), HasSubstr(" 3.5 Tm")); // 1 + 12 × 0.208
+    EXPECT_THAT(file.Bytes(), HasSubstr(" 10.17"));  // (12 − 2) / (0.8 + 0.183)
 }
 
 TEST_F(Appearances, ShrinkALongChoiceLikeAText)

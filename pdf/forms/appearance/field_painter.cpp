@@ -121,6 +121,12 @@ int32_t DirectionOf(std::u16string_view text)
     return PDF_BIDI_LEFT_TO_RIGHT;
 }
 
+// Whether it stands above or below a letter, as Thai tones do.
+bool IsMark(char16_t unit)
+{
+    return DRV_FONT::BidiFullClass(unit) == DRV_FONT::BidiClass::NSM;
+}
+
 std::set<char32_t> LettersOf(std::u16string_view text)
 {
     std::set<char32_t> letters;
@@ -354,8 +360,13 @@ bool CFieldPainter::IsCut(std::u16string_view text, double size, double middle) 
 double CFieldPainter::LineSize(std::u16string_view text, double inset, double middle)
 {
     const double size = StartSize(inset), room = m_size.Height - 2 * BorderInset();
-    const IFont& font = *m_stack.State.Font.Font;
+    IFont& font = *m_stack.State.Font.Font;
     const double fitting = room / (Ascent(font) + std::abs(DescentInEm(font)));
+    // A smaller word can be read, and one without its tones is another.
+    if (!IsAutomatic() && room > 0 && std::ranges::any_of(text, IsMark)) {
+        const auto [above, below] = DRV_FONT::GetTextReach(font, text);
+        return std::min(size, std::max(room / (above + below), kLeastLineSize));
+    }
     if (!IsAutomatic() || !(fitting > 0 && fitting < size)) return size;
     return TellsCapHeight(font) && !IsCut(text, size, middle) ? size : fitting;
 }
@@ -403,13 +414,25 @@ void CFieldPainter::DrawComb(std::u16string_view text, int32_t cells)
         Write(x + (cell - TextWidth(text.substr(i, 1))) / 2, baseline, text.substr(i, 1));
 }
 
+// That of a line in the middle. Marks and tails for which the measures of the font leave no room move it off the
+// border.
+double CFieldPainter::Baseline(std::u16string_view text) const
+{
+    IFont& font = *m_stack.State.Font.Font;
+    const double size = m_stack.State.Font.Size;
+    const double middle = m_size.Height / 2 - size * LineMiddle(font);
+    const auto [above, below] = DRV_FONT::GetTextReach(font, text);
+    if (std::ranges::none_of(text, IsMark) && below < 0.05 - DescentInEm(font)) return middle;
+    const double lowest = BorderInset() + size * below, highest = m_size.Height - BorderInset() - size * above;
+    return std::clamp(middle, std::min(lowest, highest), std::max(lowest, highest));
+}
+
 void CFieldPainter::DrawLine(std::u16string_view text, double shift)
 {
-    const TTextFont& font = m_stack.State.Font;
     const double inset = GetContentInset();
     const double x =
         inset + (m_line > 1 ? 1 : 0) + Indent(m_widget.GetTextAlign(), m_size.Width - 2 * inset - TextWidth(text));
-    Write(x + shift, m_size.Height / 2 - font.Size * LineMiddle(*font.Font) - shift, text);
+    Write(x + shift, Baseline(text) - shift, text);
 }
 
 void CFieldPainter::DrawFittedText(std::u16string_view value)

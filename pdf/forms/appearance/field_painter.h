@@ -72,6 +72,7 @@ private:
     double LineSize(std::u16string_view text, double inset, double middle);
     void FitLine(std::u16string_view text, double inset, double middle);
     void DrawComb(std::u16string_view text, int32_t cells);
+    double Baseline(std::u16string_view text) const;
     void DrawLine(std::u16string_view text, double shift);
     void DrawCross();
 
