@@ -3432,7 +3432,7 @@ CORVANE_API int32_t pdfAddButtonImageW(IPDF* pdf, int32_t button, int32_t state,
 CORVANE_API int32_t pdfAddButtonImageEx(IPDF* pdf, int32_t button, int32_t state, const char* caption, void* bitmap);
 
 /* Opens a template in which the caller draws what a signature field shows, and answers its handle. Close it with
- * pdfEndTemplate. It's lost unless the same document is signed. */
+ * pdfEndTemplate. It's lost unless the same document is signed; pdfCheckConformance judges it in any case. */
 CORVANE_API int32_t pdfCreateSigFieldAP(IPDF* pdf, int32_t sigField);
 
 /* Says where in a signature field the icon of its validity stands. An area that isn't inside the field switches the

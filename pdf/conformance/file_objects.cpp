@@ -2,6 +2,7 @@
 
 #include "core/objects/walk.h"
 #include "pdf/forms/fields.h"
+#include "pdf/forms/fields/sig_field.h"
 #include "pdf/trees/name_tree.h"
 #include "pdf/writer/output.h"
 
@@ -29,7 +30,14 @@ std::vector<CBaseObject*> ObjectsOfFile(CPDFCore& core)
         if (!tree) walk(root);
     });
     const auto& fields = core.In<CPDFFields>();
-    for (const auto& field : fields.All()) walk(*field);
+    for (const auto& field : fields.All()) {
+        walk(*field);
+        // What the host drew for a signature belongs to it once the file is signed.
+        const auto* const signature = dynamic_cast<const CPDFSigField*>(field.get());
+        if (!signature || !signature->IsUsed() || !signature->TextLayer()) continue;
+        signature->TextLayer()->SetUsed();
+        walk(*signature->TextLayer());
+    }
     if (fields.Count() > 0) fields.Form().ForEachChild(walk);
     return objects;
 }

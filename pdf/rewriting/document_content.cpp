@@ -3,7 +3,7 @@
 #include "pdf/annotations/annotations.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/imported/type3_font.h"
-#include "pdf/forms/fields/base_field.h"
+#include "pdf/forms/fields/sig_field.h"
 #include "pdf/images/images.h"
 #include "pdf/pages/pages.h"
 #include "pdf/paint/pattern.h"
@@ -71,6 +71,9 @@ std::vector<CPDFTemplate*> AppearancesOf(CPDFCore& core, const CPDFPage& page)
         annot->UpdateAppearance(core);
         annot->Appearances.ForEachChild(add);
         if (const auto* const widget = dynamic_cast<const CPDFBaseField*>(annot)) widget->MK.ForEachChild(add);
+        // What the host drew for a signature becomes a part of the appearance only then.
+        const auto* const field = dynamic_cast<const CPDFSigField*>(annot);
+        if (field && field->TextLayer()) add(*field->TextLayer());
     }
     return appearances;
 }

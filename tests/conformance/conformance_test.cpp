@@ -700,6 +700,27 @@ TEST_F(ConformanceTest, TakesAnInvisibleSignatureWithAPicture)
     EXPECT_EQ(Check(), 0) << testing::PrintToString(errors);
 }
 
+TEST_F(ConformanceTest, ShowsASignatureWithLettersThatTheFormHadNot)
+{
+    for (const int32_t version : {PDF_VERSION_A1B, PDF_VERSION_A2B}) {
+        Create();
+        pdfAddOutputIntentA(pdf, (kProfiles + "default_cmyk.icc").c_str());
+        pdfAppend(pdf);
+        pdfSetFontA(pdf, "Helvetica", PDF_FONT_STYLE_REGULAR, 12, 0, PDF_CP_1252);
+        pdfSetTextFieldValueExA(pdf, pdfCreateTextField(pdf, "name", -1, 0, 0, 50, 700, 200, 20), "Anna");
+        pdfCreateSigField(pdf, "signature", -1, 50, 600, 200, 60);
+        pdfEndPage(pdf);
+        ASSERT_EQ(Check(version), 0) << testing::PrintToString(errors);
+        TSigningParams params{.StructSize = sizeof params, .SignatureSize = 100, .ReasonA = "Job done"};
+        ASSERT_EQ(pdfCloseAndSignFileExt(pdf, &params), 1);
+        EXPECT_EQ(pdfFinishSignature(pdf, "any", 3), 1);
+        EXPECT_THAT(file.Text(), HasSubstr("Reason: Job done"));
+        EXPECT_THAT(OutputOf("mutool trace " + std::string(file.Path())), Not(HasSubstr("glyph=\"0\"")));
+        EXPECT_THAT(Fonts(), Not(HasSubstr(" no "))) << "each is embedded, as a subset and with its characters";
+        EXPECT_EQ(CountInPlain(" rg\n"), 0) << "the question mark has the colours of the output intent";
+    }
+}
+
 TEST_F(ConformanceTest, ReplacesADamagedFontByTheInstalledOne)
 {
     Import(OnePage(kWithFont, kText, TrueType("LiberationSans", 667, "junk")));

@@ -7,9 +7,11 @@
 #include "pdf/annotations/painting.h"
 #include "pdf/content/drawing.h"
 #include "pdf/fonts/fonts.h"
+#include "pdf/fonts/own/font_base.h"
 #include "pdf/fonts/std_font.h"
 #include "pdf/forms/appearance/letter_fonts.h"
 #include "pdf/forms/appearance/shown_text.h"
+#include "pdf/ground/pdf_standard.h"
 #include "pdf/pages/float_rect.h"
 #include "pdf/pages/templates.h"
 #include "pdf/text/text.h"
@@ -17,6 +19,8 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include <string>
+#include <vector>
 
 namespace Corvane {
 
@@ -159,6 +163,26 @@ IFont& FontWithLetters(CPDFCore& core, const TDefaultAppearance* look, std::u16s
     std::set<char32_t> present = LettersOf(text);
     std::erase_if(present, [&](char32_t letter) { return missing.contains(letter); });
     IFont* const found = core.In<CPDFLetterFonts>().Find(look && look->Font ? *look->Font : font, present, missing);
+    return found ? *found : font;
+}
+
+// A check for PDF/A has embedded the letters that were shown by then. What is drawn later gets a font of the host that
+// is embedded with its letters when the file is written.
+IFont& FontAfterCheck(CPDFCore& core, IFont& font, std::u16string_view text)
+{
+    if (font.Info().IsEmbedded || !IsPDFA(core.Settings.Document.PDFVersion)) return font;
+    // The host's font of that name, or one that is known to look like it, spares a look into all of them.
+    std::vector<std::string> names{font.Info().Name};
+    if (names.front() == "Helvetica") names = {"Arial", "Liberation Sans"};
+    for (const std::string& name : names) {
+        IFont* const twin = core.In<CPDFFonts>().SelectFontWithFallback(CString(name), {}, {PDF_CP_UNICODE});
+        const auto* const own = dynamic_cast<const CPDFFontBase*>(twin);
+        if (own && !own->Source().Program->Info().ForbidsEmbedding && ShowsText(*twin, text)) return *twin;
+    }
+    const std::set<char32_t> letters = LettersOf(text);
+    std::set<char32_t> latin = letters;
+    std::erase_if(latin, [](char32_t letter) { return letter > '~'; }); // of which fonts for bar codes have only some
+    IFont* const found = core.In<CPDFLetterFonts>().Find(font, latin, letters);
     return found ? *found : font;
 }
 
@@ -437,12 +461,21 @@ void CFieldPainter::DrawLine(std::u16string_view text, double shift)
 
 void CFieldPainter::DrawFittedText(std::u16string_view value)
 {
-    const std::u16string text = SelectFont(value);
-    const double inset = GetContentInset();
+    std::u16string text = SelectFont(value);
+    IFont*& font = m_stack.State.Font.Font;
+    double& size = m_stack.State.Font.Size;
+    const double lineHeight = LineHeight(*font); // other fonts may have room for scripts that this text isn't in
+    font = &FontAfterCheck(m_core, *font, text);
+    text = WithQuestionMarks(*font, text);
+
     constexpr double kGreatestSize = 1000; // bounds the search
-    double size = std::min({IsAutomatic() ? kUsualSize : m_look.FontSize, m_size.Height, kGreatestSize});
-    for (SetFontSize(size); size > 1 && TextHeight(text, m_size.Width - 2 * inset) > m_size.Height - 2 * inset;)
-        SetFontSize(size = std::max(size - 1, 1.0));
+    const double inset = GetContentInset(), room = m_size.Height - 2 * inset;
+    size = std::min({IsAutomatic() ? kUsualSize : m_look.FontSize, m_size.Height, kGreatestSize});
+    const auto isTooHigh = [&] {
+        m_stack.State.Leading = static_cast<float>(size * lineHeight);
+        return TextHeight(text, m_size.Width - 2 * inset) > room;
+    };
+    while (isTooHigh() && size > 1) size = std::max(size - 1, 1.0);
     WriteLines(inset, 0, PDF_FTEXT_LEFT, text);
 }
 

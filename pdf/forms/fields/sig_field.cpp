@@ -1,6 +1,8 @@
 #include "pdf/forms/fields/sig_field.h"
 
+#include "pdf/color/icc_color_space.h"
 #include "pdf/content/drawing.h"
+#include "pdf/document/output_intents.h"
 #include "pdf/forms/appearance/field_painter.h"
 #include "pdf/ground/pdf_standard.h"
 #include "pdf/pages/templates.h"
@@ -56,6 +58,15 @@ CPDFTemplate& IconLayer(CPDFCore& core, const char* name, std::string_view conte
     CPDFTemplate& layer = core.In<CPDFTemplates>().Create({0, 0, kIconSide, kIconSide});
     layer.Content.Replace(BytesOf(content));
     return AsLayer(layer, name);
+}
+
+// In the colours of the output intent, as others aren't allowed in PDF/A.
+std::string YellowFor(CPDFCore& core, ColorModel model)
+{
+    const auto& intents = core.In<CPDFOutputIntents>();
+    const CICCProfStream* const profile = intents.Count() > 0 ? intents.Intent(0).Profile : nullptr;
+    const uint32_t components = profile ? profile->Components : model == ColorModel::CMYK ? 4 : 3;
+    return components == 4 ? "q\n0 0 0.6 0 k\n" : components == 1 ? "q\n0.9 g\n" : "q\n1 1 0.4 rg\n";
 }
 
 } // namespace
@@ -115,7 +126,7 @@ void CPDFSigField::CreateAppearance(CPDFCore& core)
     if (!signature) return SetAppearance(frame);
 
     const auto drawText = [&](CFieldPainter& painter) { painter.DrawFittedText(TextOf(*signature)); };
-    CPDFTemplate* text = m_textLayer ? m_textLayer : Holder().m_textLayer;
+    CPDFTemplate* text = TextLayer();
     if (!text) text = &AsLayer(DrawWidget(core, *this, drawText), "/n2");
 
     SetAppearance(DrawWidget(core, *this, [&](CFieldPainter& painter) {
@@ -125,7 +136,7 @@ void CPDFSigField::CreateAppearance(CPDFCore& core)
         if (!Holder().m_hasIcon) return;
         const auto [left, bottom, right, top] = IconArea();
         const CMatrix place{(right - left) / kIconSide, 0, 0, (top - bottom) / kIconSide, left, bottom};
-        const std::string yellow = MK.BackColor.Model == ColorModel::CMYK ? "q\n0 0 0.6 0 k\n" : "q\n1 1 0.4 rg\n";
+        const std::string yellow = YellowFor(core, MK.BackColor.Model);
         stack.PlaceXObject(place, IconLayer(core, "/n1", yellow + std::string(kQuestionMark)));
         stack.PlaceXObject(place, IconLayer(core, "/n3", {}));
     }));

@@ -24,6 +24,7 @@ public:
 
     // What the host draws in place of the text of the signature.
     void SetTextLayer(CPDFTemplate& layer);
+    CPDFTemplate* TextLayer() const { return m_textLayer ? m_textLayer : Holder().m_textLayer; } // or null
     // Where viewers show whether the signature is valid. An area that isn't inside the field switches that off.
     void SetIconArea(const TFloatRect& area);
 
