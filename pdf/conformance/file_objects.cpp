@@ -3,6 +3,7 @@
 #include "core/objects/walk.h"
 #include "pdf/forms/fields.h"
 #include "pdf/forms/fields/sig_field.h"
+#include "pdf/pages/template.h"
 #include "pdf/trees/name_tree.h"
 #include "pdf/writer/output.h"
 
