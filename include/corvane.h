@@ -1495,8 +1495,8 @@ CORVANE_API const uint32_t* pdfGetMissingGlyphs(IPDF* pdf, uint32_t* count);
  *     pdfSetFontA(pdf, "DejaVu Sans", PDF_FONT_STYLE_BOLD, 12, 1, PDF_CP_UNICODE);
  *
  * The names of families are those that pdfEnumHostFonts gives; other programs may show another one, such as "Noto Sans
- * Canadian Aboriginal" for "Noto Sans CanAborig". A family without an upright or a regular face, such as "Z003", is only
- * found in the italic or bold style that it has. Fonts of mere bitmaps, as most color emoji are, can't be used.
+ * Canadian Aboriginal" for "Noto Sans CanAborig". A family without an upright or a regular face, such as "Z003", is
+ * only found in the italic or bold style that it has. Fonts of mere bitmaps, as most color emoji are, can't be used.
  */
 
 /* Add a directory of fonts, or one font file, and answer how many fonts are known now. Unreadable files are skipped. */

@@ -25,7 +25,7 @@ struct TOldDrawing {
     const IFont* TextFont = nullptr;
     double TextSize = 0;
     DOCDRV::TPackedColor TextColor = kNoAnnotColor;
-    bool HasPictures = false; // or more than is read
+    bool HasPictures = false;     // or more than is read
     bool HasStyledText = false;   // in several fonts or colours
     bool HasOtherLetters = false; // than the text that it's for
     bool HasTurnedText = false;   // or stretched

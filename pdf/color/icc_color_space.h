@@ -35,7 +35,7 @@ private:
 
     CICCProfStream& m_stream;
     std::unique_ptr<CLabColorSpace> m_lab; // in place of an alternate
-    bool m_isReported = false; // the damage of the profile
+    bool m_isReported = false;             // the damage of the profile
 };
 
 } // namespace Corvane

@@ -1,8 +1,7 @@
-#include "pdf/import/annotation_entries.h"
+#include "pdf/annotations/annotations.h"
 
 #include "core/errors/work_limits.h"
 #include "pdf/actions/actions.h"
-#include "pdf/annotations/annotations.h"
 #include "pdf/annotations/kinds/circle.h"
 #include "pdf/annotations/kinds/free_text.h"
 #include "pdf/annotations/kinds/icons.h"
@@ -11,6 +10,7 @@
 #include "pdf/annotations/kinds/other.h"
 #include "pdf/annotations/kinds/text_markup.h"
 #include "pdf/import/actions.h"
+#include "pdf/import/annotation_entries.h"
 #include "pdf/import/attachments.h"
 #include "pdf/import/choice.h"
 #include "pdf/import/parts.h"

@@ -60,8 +60,7 @@ int32_t AddToName(IPDF* pdf, const Char* title, int32_t parent, const void* name
 {
     return Value(pdf, "AddBookmarkEx2", [&](CPDFCore& core) {
         IDestination& destination = core.In<CPDFDestinations>().CreateReference(
-            isUnicode ? RequiredText(pdf, UTF16At(name).c_str())
-                      : RequiredText(pdf, static_cast<const char*>(name)));
+            isUnicode ? RequiredText(pdf, UTF16At(name).c_str()) : RequiredText(pdf, static_cast<const char*>(name)));
         return core.In<CPDFOutlines>().Add(Text(pdf, title), PlaceBelow(parent), destination, open != 0);
     });
 }

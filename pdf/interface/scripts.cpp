@@ -12,9 +12,8 @@ namespace {
 template <class Char>
 int32_t AddJavaScript(IPDF* pdf, const char* name, const Char* script)
 {
-    return Value(pdf, "AddJavaScript", [&](CPDFScripts& scripts) {
-        return scripts.Add(RequiredText(pdf, name), RequiredText(pdf, script));
-    });
+    return Value(pdf, "AddJavaScript",
+                 [&](CPDFScripts& scripts) { return scripts.Add(RequiredText(pdf, name), RequiredText(pdf, script)); });
 }
 
 template <class Char>
