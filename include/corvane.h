@@ -1888,10 +1888,10 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
 
 /* Puts an image (BMP, JPEG, JPEG 2000 or PNG) on the open page, with the lower left corner at x and y, and answers its
  * handle. A width or height of -1 means one unit for each pixel, 0 keeps the proportions, another negative one mirrors;
- * 0 for both is the same as -1 for both. An image that is inserted again at the same size and in the same colour space
- * is stored once, with the resolution and compression of the first time, unless scaled coordinates make it larger now.
- * A file is read anew when its size or the time of its last change is another one. Photographs aren't turned as their
- * EXIF data say. The error log tells when a JPEG file is incomplete.
+ * 0 for both is the same as -1 for both. An image that is inserted again at the same size is stored once, with the
+ * resolution and compression of the first time, unless scaled coordinates make it larger now. A file is read anew when
+ * its size or the time of its last change is another one. Photographs aren't turned as their EXIF data say. The error
+ * log tells when a JPEG file is incomplete.
  *
  * An image of more than 150 pixels per inch is scaled down to that and compressed anew. pdfSetResolution sets another
  * limit, and after pdfSetSaveNewImageFormat(pdf, 0) there is none.
@@ -1903,7 +1903,9 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
  *
  * An image takes the colour space of the fill colour: a device colour space any image, another only one that has its
  * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their
- * own.
+ * own. Pixels that are inserted again keep the colour space and the transparent colour of the first time. A file takes
+ * new ones when the transparent colour or, between RGB, gray and inks, the colour space has changed, unless
+ * pdfSetUseTransparency is off.
  *
  * The opacity of a PNG file counts only when it has an alpha channel. A palette with transparent entries, as tools that
  * make images small like to write it, shows the colours behind them, often black.
@@ -2013,7 +2015,9 @@ CORVANE_API int32_t pdfGetSaveNewImageFormat(IPDF* pdf);
 
 /* Whether one colour of new images is transparent (on again with each document), and which one; white unless set.
  * Choosing a fill colour space makes it white again, whichever colour space an image then gets. Any other colour is
- * packed as the image has its colours. */
+ * packed as the image has its colours; for gray ones its lowest byte counts, so 0xFF00FF is white there, and 0x00FF00
+ * black. While this is on, an image of 1 bit without a palette is a stencil, whichever colour is chosen: its black
+ * takes the fill colour, and its white is transparent. */
 CORVANE_API int32_t pdfSetUseTransparency(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseTransparency(IPDF* pdf);
 CORVANE_API int32_t pdfSetTransparentColor(IPDF* pdf, uint32_t color);

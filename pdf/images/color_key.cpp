@@ -23,10 +23,6 @@ std::vector<uint16_t> ColorKeyRanges(uint32_t color, const TRasterLayout& layout
         return index ? std::vector<uint16_t>{*index, *index} : std::vector<uint16_t>();
     }
 
-    // A gray is given in one byte or in three equal ones, and no gray pixel has another colour.
-    const uint32_t gray = static_cast<uint8_t>(color), rgb = color & 0xFFFFFF;
-    if (layout.Components == 1 && rgb != gray && rgb != gray * 0x010101) return {};
-
     const bool isInk = layout.Components == 4;
     const int32_t step = 255 / ((1 << layout.BitsPerComponent) - 1); // from one sample to the next, in levels
     std::vector<uint16_t> ranges;

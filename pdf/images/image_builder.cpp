@@ -57,16 +57,6 @@ CRasterImage DecodeReduced(CJPEGReader& reader, CJPGDecoder::TInks inks, TRaster
     return ScaleRows(layout, nextRow, size.Width, size.Height);
 }
 
-// Whether a transparent colour is white in a colour space. Those that count inks have a stencil in any case.
-bool IsWhite(uint32_t color, const IPDFColorSpace& space)
-{
-    using enum TColorSpaceType;
-    const TColorSpaceType type = space.Type();
-    const bool countsLight = type == Gray || type == RGB || type == CalGray || type == CalRGB ||
-                             (type == ICCBased && space.Components() <= 3);
-    return !countsLight || (space.Components() == 1 ? static_cast<uint8_t>(color) == 0xFF : color == kWhiteLight);
-}
-
 } // namespace
 
 TNewImage CImageBuilder::LoadImageFile(std::span<const uint8_t> file, int32_t index) &&
@@ -184,11 +174,8 @@ std::optional<TRasterSize> CImageBuilder::Downscale(const TRasterLayout& layout)
 std::unique_ptr<CPDFImage> CImageBuilder::Build(CRasterImage pixels)
 {
     // A stencil has no colours, but two indexes stand for some.
-    const bool isBilevel = pixels.BitsPerPixel() == 1 && m_settings.MakesStencils;
-    // It's clear where it's white.
-    if (m_settings.ColorKey && !m_settings.KeysWhite && !IsWhite(*m_settings.ColorKey, *m_space))
-        m_settings.MakesStencils = false;
-    if (isBilevel && !m_space->IsDevice() && m_space->Type() != TColorSpaceType::Lab &&
+    const bool isStencil = pixels.BitsPerPixel() == 1 && m_settings.MakesStencils;
+    if (isStencil && !m_space->IsDevice() && m_space->Type() != TColorSpaceType::Lab &&
         m_space->Type() != TColorSpaceType::Indexed)
         m_space = &Device(ColorModel::Gray);
     RequireFit(pixels.Layout(), pixels.HasPalette(), *m_space);

@@ -12,24 +12,27 @@
 
 namespace Corvane {
 
-class IPDFColorSpace;
-
-// Tells an insertion from others by its source, its size, its colour space and some of the settings. It doesn't know
-// the resolution and the compression.
+// Tells an insertion from others by its source and its size. It doesn't know the resolution, the compression and the
+// fill colour space.
 class CImageDigest
 {
 public:
     enum class TSource : uint8_t { Path, File, Bitmap, Record };
 
     CImageDigest() = default; // of a mask
-    CImageDigest(TSource source, TOutputSize size, const IPDFColorSpace& space, const TSettings& settings)
+    CImageDigest(TSource source, TOutputSize size, const TSettings& settings)
     {
-        const auto& document = settings.Document;
-        AddNumbers(static_cast<uint8_t>(source), size.Width, size.Height, document.UseTransparency);
-        const bool isFile = source == TSource::Path || source == TSource::File;
-        if (isFile) AddNumbers(settings.GStateFlags & (PDF_GSTATE_IMAGE_COLORS | PDF_GSTATE_IGNORE_PROFILES));
-        const bool keepsOwn = isFile && (settings.GStateFlags & PDF_GSTATE_IMAGE_COLORS);
-        if (!keepsOwn) AddNumbers(reinterpret_cast<uintptr_t>(&space));
+        AddNumbers(static_cast<uint8_t>(source), size.Width, size.Height, settings.Document.UseTransparency);
+    }
+
+    // Raw pixels stay the same image when another colour is to be transparent, and files don't. White is another number
+    // in RGB, gray and inks, so files also follow a change between these, unless they keep their own colours.
+    void AddFileSettings(int32_t index, const TSettings& settings, bool keysWhite)
+    {
+        const int32_t flags = settings.GStateFlags & (PDF_GSTATE_IMAGE_COLORS | PDF_GSTATE_IGNORE_PROFILES);
+        AddNumbers(index, flags);
+        const bool isSame = keysWhite && (flags & PDF_GSTATE_IMAGE_COLORS);
+        if (settings.Document.UseTransparency && !isSame) AddNumbers(settings.Document.TransparentColor);
     }
 
     template <class... Numbers>

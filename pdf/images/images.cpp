@@ -78,8 +78,8 @@ int32_t CPDFImages::InsertFile(const std::string& path, const TImagePlace& place
     RequireOpenPage();
     if (access(path.c_str(), R_OK) != 0) throw CDrvException(Error::CannotOpenFile); // also when it's used again
     std::optional<Bytes> file;
-    CImageDigest digest(TSource::Path, place.Size(), FillSpace(), m_core.Settings);
-    digest.AddNumbers(index);
+    CImageDigest digest(TSource::Path, place.Size(), m_core.Settings);
+    digest.AddFileSettings(index, m_core.Settings, m_keysWhite);
     digest.Add(BytesOf(path));
     digest.Add(ContentDigest(path, file));
     return Insert(digest, place, [&](const auto& origin) {
@@ -107,8 +107,8 @@ MD5::Result CPDFImages::ContentDigest(const std::string& path, std::optional<Byt
 
 int32_t CPDFImages::InsertBuffer(std::span<const uint8_t> file, const TImagePlace& place, int32_t index)
 {
-    CImageDigest digest(TSource::File, place.Size(), FillSpace(), m_core.Settings);
-    digest.AddNumbers(index);
+    CImageDigest digest(TSource::File, place.Size(), m_core.Settings);
+    digest.AddFileSettings(index, m_core.Settings, m_keysWhite);
     digest.Add(file);
     return Insert(digest, place, [&](const auto& origin) { return LoadFile(file, index, origin); });
 }
@@ -118,7 +118,7 @@ int32_t CPDFImages::InsertRawImage(const void* buffer, int32_t bitsPerPixel, int
 {
     RequireOpenPage();
     const CRawPixels pixels(buffer, bitsPerPixel, flags, pixelWidth, pixelHeight);
-    CImageDigest digest(TSource::Bitmap, place.Size(), FillSpace(), m_core.Settings);
+    CImageDigest digest(TSource::Bitmap, place.Size(), m_core.Settings);
     digest.AddNumbers(bitsPerPixel, flags, pixelWidth, pixelHeight);
     digest.Add(pixels.Memory());
     return Insert(digest, place, [&](const auto& origin) { return LoadRawPixels(pixels, FillSpace(), origin); });
@@ -129,9 +129,10 @@ int32_t CPDFImages::InsertRawImage(const TRawImageRecord& record, const TImagePl
     RequireOpenPage();
     const CRawPixels pixels(record);
     IPDFColorSpace& space = SpaceOf(record, pixels.ColorComponents());
-    CImageDigest digest(TSource::Record, place.Size(), space, m_core.Settings);
-    digest.AddNumbers(record.BitsPerComponent, record.NumComponents, record.ScanLineLength, record.HasAlpha != 0,
-                      record.BGROrder != 0, record.MinIsWhite != 0, record.Width, record.Height);
+    CImageDigest digest(TSource::Record, place.Size(), m_core.Settings);
+    digest.AddNumbers(reinterpret_cast<uintptr_t>(&space), record.BitsPerComponent, record.NumComponents,
+                      record.ScanLineLength, record.HasAlpha != 0, record.BGROrder != 0, record.MinIsWhite != 0,
+                      record.Width, record.Height);
     digest.Add(pixels.Memory());
     return Insert(digest, place, [&](const auto& origin) { return LoadRawPixels(pixels, space, origin); });
 }
@@ -140,8 +141,6 @@ int32_t CPDFImages::Insert(CImageDigest& digest, const TImagePlace& place, const
 {
     CPDFStack& stack = m_core.In<CPDFDrawing>().Stack();
     const TSettings& settings = m_core.Settings;
-    const bool keysColor = settings.Document.UseTransparency && !m_keysWhite;
-    digest.AddNumbers(keysColor, keysColor ? settings.Document.TransparentColor : 0);
     const auto key = digest.Final();
     const double scale = stack.Matrix().Scale() * stack.Object().UserUnit;
     auto known = m_byDigest.find(key);

@@ -155,15 +155,17 @@ TEST_F(InsertedFiles, CountInkInASeparation)
     for (int i = 0; i < count; ++i) EXPECT_EQ(page.At(50 * i + 20, 20), kRed) << i;
 }
 
-TEST_F(InsertedFiles, GetTheFillColorSpaceOfEachInsertion)
+TEST_F(InsertedFiles, KeepTheColorSpaceOfTheFirstTime)
 {
-    const std::string black = OutputOf("convert -size 8x8 xc:black -colorspace gray png:-");
-    Insert(black);
+    const std::string red = OutputOf("convert -size 8x8 xc:red png24:-");
+    const auto insert = [&] {
+        return std::pair(Insert(red), pdfInsertRawImage(pdf, "\0\0\xFF", 24, 0, 1, 1, NextX(), 0, 50, 50));
+    };
+    const auto first = insert();
+    pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_GRAY);
+    EXPECT_EQ(insert(), first);
     pdfSetExtFillColorSpace(pdf, RedInk());
-    EXPECT_EQ(Insert(black), 1);
-    EXPECT_EQ(Insert(black), 1);
-    Finish();
-    EXPECT_EQ(Picture(file).At(70, 20), kRed);
+    EXPECT_EQ(insert(), first);
 }
 
 TEST_F(InsertedFiles, OfJPEG2000GiveTheirIndexesWhenTheyAreAskedFor)

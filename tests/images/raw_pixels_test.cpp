@@ -143,21 +143,24 @@ TEST_F(RawPixels, HaveATransparentColorAtFirst)
     EXPECT_THAT(file.Bytes(), HasSubstr("/Mask[253 255 0 3 0 3 0 3]"));
 }
 
-TEST_F(RawPixels, LeaveOutTheColorThatIsChosenForThem)
+TEST_F(RawPixels, LeaveOutTheColorThatWasChosenTheFirstTime)
 {
     PaintGreenBelow();
     pdfSetUseTransparency(pdf, 1);
-    const Bytes blackAndWhite{0, 255, 0, 0};
-    InsertBitmap(blackAndWhite, 8, 0, 2);
+    pdfSetFillColor(pdf, 0xFF0000);
+    const TPixel gray{99, 99, 99};
+    InsertBitmap({0, 255, 0, 0}, 8, 0, 2);
     pdfSetTransparentColor(pdf, 0);
-    InsertBitmap(blackAndWhite, 8, 0, 2);
-    InsertBitmap({0x40, 0, 0, 0}, 1, 0, 2);
-    pdfSetTransparentColor(pdf, 0x808080);
-    InsertBitmap({0x40, 0, 0, 0}, 1, 0, 2);
+    InsertBitmap({0, 255, 0, 0}, 8, 0, 2);
+    InsertBitmap({99, 0, 0, 0}, 8, 0, 2);
+    InsertBitmap({0x40, 0, 0, 0}, 1, 0, 2); // a stencil all the same
+    pdfSetTransparentColor(pdf, 0x0000FF);
+    InsertBitmap({99, 255, 0, 0}, 8, 0, 2);
     pdfSetFillColorSpace(pdf, PDF_COLOR_SPACE_CMYK);
     pdfSetTransparentColor(pdf, 0); // no ink
-    InsertBitmap(blackAndWhite, 8, 0, 2);
-    EXPECT_EQ(Halves(), (std::vector{kBlack, kGreen, kGreen, kWhite, kGreen, kWhite, kBlack, kWhite, kBlack, kGreen}));
+    InsertBitmap({255, 99, 0, 0}, 8, 0, 2);
+    EXPECT_EQ(Halves(),
+              (std::vector{kBlack, kGreen, kBlack, kGreen, gray, kGreen, kBlue, kGreen, gray, kGreen, kGreen, gray}));
 }
 
 TEST_F(RawPixels, OfOneBitKeepTheColorsOfTheirPalette)
