@@ -2390,7 +2390,7 @@ CORVANE_API int32_t pdfFileAttachAnnotW(IPDF* pdf, double x, double y, int32_t i
  */
 
 /* Creates a link to an address on the web. Links are drawn with the current line width, stroke colour, border style and
- * highlight mode; the stroke colour must be one of a device colour space. */
+ * highlight mode; the stroke colour must be one of a device colour space. Browsers show no solid border 1 unit wide. */
 CORVANE_API int32_t pdfWebLinkA(IPDF* pdf, double x, double y, double width, double height, const char* url);
 CORVANE_API int32_t pdfWebLinkW(IPDF* pdf, double x, double y, double width, double height, const char16_t* url);
 

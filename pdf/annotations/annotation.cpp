@@ -259,6 +259,8 @@ void CPDFBaseAnnot::DrawAppearance(CPDFCore& core, CPDFStack& target, bool stret
 bool CPDFBaseAnnot::IsBorderHidden() const
 {
     if (Border.IsFromFile && !m_hasLostColor) return false;
+    // Browsers frame a link only where the file tells a border, and programs that make links don't mean to have one.
+    if (Kind().Subtype == "/Link" && Border == TAnnotBorder()) return true;
     return BorderColor().value_or(kNoAnnotColor) == kNoAnnotColor && (Border.Width > 0 || !BorderColor());
 }
 

@@ -47,6 +47,7 @@ TEST_F(Links, CanBeFoundAndChanged)
     EXPECT_EQ(pdfChangeLinkAnnot(pdf, page, "x"), 0);
     Finish();
     EXPECT_EQ(Show("pages/1/Annots/2/A/URI"), "(http://b/)");
+    EXPECT_THAT(Show("pages/1/Annots/2"), Not(HasSubstr("/Border"))) << "for which browsers draw a frame";
     EXPECT_EQ(Show("pages/1/Annots/3/A/F/F"), "(b.txt)");
 }
 
