@@ -62,14 +62,15 @@ double LongestWord(IFont& font, std::u16string_view text)
     return longest;
 }
 
-// A text in the codes of a font that the host has chosen with another code page than the usual one: the first
-// characters of UTF-16 text are taken for codes there. Empty where that isn't so.
-std::string CodesOf(const IFont& font, std::u16string_view text)
+// A text in the codes of a font that the host has chosen with another code page than the usual one. Where the page
+// lacks some of it, it was given in these codes. Nothing for such UTF-16 text, whose first characters count as codes
+// anyway.
+std::string CodesOf(const IFont& font, const CString& text)
 {
     if (font.CodePage == PDF_CP_1252 || font.Info().EncodingMode != DRV_FONT::TEncodingMode::SingleByte) return {};
-    std::string codes = UTF16ToCodePage(text, font.Codes());
-    std::ranges::replace(codes, '\0', '?'); // what the code page lacks
-    return codes;
+    std::string codes = UTF16ToCodePage(text.UTF16(), font.Codes());
+    if (codes.find('\0') == codes.npos) return codes;
+    return text.IsUTF16() ? std::string() : text.Ansi();
 }
 
 struct TFitting {
@@ -219,7 +220,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         SetFill(stack, Text.TextColor);
         const int32_t alignment =
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
-        const std::string codes = IsNew ? CodesOf(font, text) : std::string();
+        const std::string codes = IsNew ? CodesOf(font, *Contents) : std::string();
         core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin + fitting.Rise, room.Width, -1,
                                          alignment | PDF_FTEXT_NO_COMMANDS,
                                          codes.empty() ? TextView(text) : TextView(codes));
