@@ -1797,7 +1797,8 @@ CORVANE_API int32_t pdfIsBidiText(IPDF* pdf, const char16_t* text);
  *     pdfWriteFTextA(pdf, PDF_FTEXT_JUSTIFY, "Lines and pages break by themselves.\nThis is \\ul#underlined\\ul#.");
  */
 
-/* The alignment of formatted text, for every argument alignment, and two switches that may be added to it. */
+/* The alignment of formatted text, for every argument alignment, and two switches that may be added to it. Spaces at
+ * the end of a paragraph count, all but one: they hold right-aligned text off the edge. */
 enum {
     PDF_FTEXT_LEFT = 0,
     PDF_FTEXT_CENTER = 1,
@@ -1824,7 +1825,8 @@ enum {
 
 /* Write text in lines that fit the text rectangle (pdfSetTextRect), or the rectangle given, whose upper left corner is
  * (x, y); a height of 0 has no lower edge. When the rectangle is full, the text continues on a new page; saved graphics
- * states and layers around it have ended there. The font, colour and spacing that its commands set stay in effect. */
+ * states and layers around it have ended there. Where the rectangle is narrower than the next letter, the text ends,
+ * and only the error log tells it. The font, colour and spacing that its commands set stay in effect. */
 CORVANE_API int32_t pdfWriteFTextA(IPDF* pdf, int32_t alignment, const char* text);
 CORVANE_API int32_t pdfWriteFTextW(IPDF* pdf, int32_t alignment, const char16_t* text);
 CORVANE_API int32_t pdfWriteFTextExA(IPDF* pdf, double x, double y, double width, double height, int32_t alignment,

@@ -43,7 +43,7 @@ TCellRect TurnTo(CTableCanvas& canvas, const TCellState& state, const TCellRect&
 
 int32_t CCellText::FormattedAlignment() const
 {
-    return m_alignment.LowBitsOfHorizontal() | PDF_FTEXT_NO_PAGE_BREAK;
+    return m_alignment.LowBitsOfHorizontal() | PDF_FTEXT_NO_PAGE_BREAK | kTextInBox;
 }
 
 TCellSize CCellText::Size(CTableCanvas& canvas, const TCellState& state, TCellSize room)

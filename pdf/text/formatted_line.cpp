@@ -1,6 +1,5 @@
 #include "pdf/text/formatted_line.h"
 
-#include <algorithm>
 #include <limits>
 #include <utility>
 
@@ -52,25 +51,13 @@ std::optional<CFormattedLine::TPlace> CFormattedLine::DropLastWord()
     return std::nullopt;
 }
 
-void CFormattedLine::DropSpaces(TSpaces which)
+void CFormattedLine::DropSpaces(bool isWrapped)
 {
-    if (which == TSpaces::Unseen) {
-        // Codes behind the spaces have steered the whole paragraph already.
-        const auto isSeen = [](const TTextRun& run) { return run.Kind != TKind::BidiCode; };
-        const auto last = std::ranges::find_if(m_runs.rbegin(), m_runs.rend(), isSeen);
-        if (last != m_runs.rend() && m_text[last->End - 1] == ' ') m_runs.erase(last.base(), m_runs.end());
-    }
-    if (m_runs.empty() || m_text[m_runs.back().End - 1] != ' ') return;
-    if (m_runs.back().Style->Font.Font->Info().EncodingMode == DRV_FONT::TEncodingMode::GlyphIndex) return;
-    Cut(m_runs.back().End - 1);
-    while (which != TSpaces::One && !m_runs.empty()) {
-        const TTextRun& last = m_runs.back();
-        const TFontStyle& look = last.Style->Font.Style;
-        if (which == TSpaces::Unseen && (look.Underline || look.StrikeOut)) return;
-        size_t end = last.End;
-        while (end > last.Begin && m_text[end - 1] == ' ') --end;
-        if (end == last.End) return;
-        Cut(end);
+    while (!m_runs.empty() && m_text[m_runs.back().End - 1] == ' ') {
+        // There it's the number of a glyph.
+        if (m_runs.back().Style->Font.Font->Info().EncodingMode == DRV_FONT::TEncodingMode::GlyphIndex) return;
+        Cut(m_runs.back().End - 1);
+        if (!isWrapped) break;
     }
 }
 

@@ -52,10 +52,8 @@ public:
     };
     // Takes off the word at the end, unless it's the only one, and tells where it begins.
     std::optional<TPlace> DropLastWord();
-    // Spaces at the end of a line don't count: all of them where text goes on in the next line, and at the end of a
-    // paragraph one. Where its place depends on its width, all but those that a line is drawn under or through.
-    enum class TSpaces : uint8_t { One, Unseen, All };
-    void DropSpaces(TSpaces which);
+    // Spaces at the end of a line don't count: all of them where text goes on in the next line, otherwise one.
+    void DropSpaces(bool isWrapped);
 
     const std::vector<TTextRun>& Runs() const { return m_runs; }
     bool IsEmpty() const { return m_runs.empty(); }

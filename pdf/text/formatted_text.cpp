@@ -25,7 +25,6 @@ namespace {
 
 constexpr int32_t kAlignments = 3;
 constexpr double kTolerance = 0.01; // by which text may stick out, so that rounding breaks no line
-constexpr double kNoWidth = 1.01;   // the text rectangle is made 1 wide when the host gives it less
 constexpr size_t kMostIndents = 6;
 constexpr int32_t kFirstNumber = 1000; // among bullets
 
@@ -156,7 +155,7 @@ void CFormattedText::ReadText()
         if (ReadCommand()) return;
         [[fallthrough]];
     default:
-        if (m_line.IsEmpty() && !FindRoom()) return;
+        if (m_line.IsEmpty() && (!HasWidth() || !FindRoom())) return;
         if (IsBidiCode(m_next)) return AddRun(TKind::BidiCode, m_next + 1, 0);
         if (m_line.IsEmpty() && m_text[m_next] == ' ') return AddIndent();
         return AddText();
@@ -184,7 +183,20 @@ bool CFormattedText::IsBidiCode(size_t position) const
     return DRV_FONT::IsBidiCode(m_text.IsUTF16() ? unit : m_style->Font.Font->Codes()[unit]);
 }
 
-// Adds plain text as far as it fits into the line, which takes one letter in any case.
+// Whether the text rectangle is wide enough for the next letter. If not, the text ends: it would run down the pages.
+bool CFormattedText::HasWidth()
+{
+    if (m_switches & kTextInBox) return true;
+    constexpr size_t kLongestCode = 4;
+    const TFloatRect& frame = m_core.In<CPDFText>().TextRect();
+    const TextView next = m_text.substr(m_next, std::min(kLongestCode, m_text.size() - m_next));
+    const double width = frame.Right - frame.Left + kTolerance;
+    m_isFull = FitText(m_style->Font.Get(), next, width, m_style->TextSpacing()).Length == 0;
+    if (m_isFull && m_use == TUse::Drawing) m_core.ErrorLog.Add("pdf_text", "Text rectangle is too narrow!");
+    return !m_isFull;
+}
+
+// Adds plain text as far as it fits into the line. Where boxes or indents leave no room, it takes one letter.
 void CFormattedText::AddText()
 {
     if (m_next >= m_textEnd) m_textEnd = FindTextEnd(m_next);
@@ -429,12 +441,8 @@ void CFormattedText::EndLine()
 
 void CFormattedText::FinishLine(bool isWrapped)
 {
-    using TSpaces = CFormattedLine::TSpaces;
-    const bool isAtLeft = m_bidiLevel != 1 && (m_alignment == PDF_FTEXT_LEFT || m_alignment == PDF_FTEXT_JUSTIFY);
-    // Several spaces are a line, too, wherever they stand.
-    const bool isLong = !m_line.IsEmpty() && m_line.Runs().back().End - m_line.Runs().front().Begin > 1;
-    m_line.DropSpaces(isWrapped ? TSpaces::All : isAtLeft ? TSpaces::One : TSpaces::Unseen);
-    const bool isVisible = !m_line.IsEmpty() || m_bullet || (isLong && !isWrapped);
+    m_line.DropSpaces(isWrapped);
+    const bool isVisible = !m_line.IsEmpty() || m_bullet;
     if ((isVisible || m_next < m_visibleEnd) && !FindRoom()) return;
 
     AddBookmarks(isWrapped && !m_line.IsEmpty() ? m_line.Runs().back().End : m_next);
@@ -474,7 +482,8 @@ void CFormattedText::DrawLine(double baseline, bool isWrapped)
         stack.WriteText(PlaceAt(x, baseline), text);
     }
 
-    const double room = Width() - m_line.Width();
+    double room = Width() - m_line.Width();
+    if (m_bidiLevel != 1) room = std::max(room, 0.0); // spaces behind it may be wider
     const size_t spaces = isWrapped && m_alignment == PDF_FTEXT_JUSTIFY ? m_line.Spaces() : 0;
     const double extraSpace = spaces > 0 ? room / static_cast<double>(spaces) : 0;
     double x = beginsRight ? frame.Left : frame.Left + Indent();
@@ -519,14 +528,7 @@ CMatrix CFormattedText::PlaceAt(double x, double baseline) const
 // Looks for room for the line, if need be on another page. Each page that the text breaks to takes at least one line.
 bool CFormattedText::FindRoom()
 {
-    const TFloatRect& frame = m_core.In<CPDFText>().TextRect();
-    const double width = frame.Right - frame.Left;
-    // Where a usual letter has no room either, the text would run down the pages.
-    if (!m_isFull && width < kNoWidth && width < m_style->Font.Size / 2) {
-        if (m_use == TUse::Drawing) m_core.ErrorLog.Add("pdf_text", "Text rectangle has no width!");
-        m_isFull = true;
-    }
-    const bool isBelow = Baseline() < frame.Bottom - kTolerance;
+    const bool isBelow = Baseline() < m_core.In<CPDFText>().TextRect().Bottom - kTolerance;
     if (isBelow && !m_isNew && !m_isFull) BreakPage(false);
     return !m_isFull;
 }

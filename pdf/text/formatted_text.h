@@ -50,6 +50,7 @@ private:
     // Text and tabs
     size_t FindTextEnd(size_t begin) const;
     bool IsBidiCode(size_t position) const;
+    bool HasWidth();
     void AddText();
     void AddIndent();
     void AddTab();

@@ -13,6 +13,10 @@ namespace Corvane {
 
 class CPDFStack;
 
+// A switch of formatted text beside those of the interface, for what stands in a box of its own: a line takes one
+// letter also where none has room.
+inline constexpr int32_t kTextInBox = 0x40000000;
+
 // Text on the open page or template, in the active font and with the settings of the graphics state. 8-bit text is in
 // the code page of the font.
 class CPDFText : public CPDFArea

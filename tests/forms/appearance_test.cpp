@@ -124,6 +124,13 @@ TEST_F(Appearances, FitTextWithoutASizeAndNameAFontEvenWithoutText)
     EXPECT_LT(std::stod(FindGroup(file.Text("-bbox"), R"x(yMax="([0-9.]+)">end)x")), 842 - 100);
 }
 
+TEST_F(Appearances, ShowWideLettersInNarrowFields)
+{
+    pdfSetTextFieldValueExA(pdf, pdfCreateTextField(pdf, "X", -1, 1, 0, 50, 100, 10, 20), "W");
+    Finish();
+    EXPECT_THAT(file.Text(), HasSubstr("W"));
+}
+
 TEST_F(Appearances, LeaveRoomForAccentsAndTailsAlsoInFontsThatDoNotTellTheirCapHeight)
 {
     SetFontWith(68, 1901); // the typographic ascent becomes that for Windows

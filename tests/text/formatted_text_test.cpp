@@ -67,10 +67,7 @@ const TCase kCases[] = {
      {"100-178 690 one two three", "100-124 680 four", "100-124 660 five"}},
     {"Centred", PDF_FTEXT_CENTER, "one two three  four", {"111-189 690 one two three", "138-162 680 four"}},
     {"Right", PDF_FTEXT_RIGHT, "one two three four ", {"122-200 690 one two three", "176-200 680 four"}},
-    {"SpacesBehindATextTakeNoRoom",
-     PDF_FTEXT_CENTER,
-     "one                    \n\\re#two   ",
-     {"141-159 690 one", "182-200 680 two"}},
+    {"SpacesHoldATextOffTheEdge", PDF_FTEXT_RIGHT, "12.50   \n\\ce#two   ", {"158-188 690 12.50", "135-153 680 two"}},
     {"JustifiedButForTheLastLine",
      PDF_FTEXT_JUSTIFY,
      "  one two three four five",
@@ -192,8 +189,6 @@ TEST_F(FormattedTextTest, UnderlinesWhatIsLeftToFillIn)
 {
     EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 100, 0, PDF_FTEXT_LEFT, "\\ul#\t\t"), 1);
     EXPECT_THAT(Content(), testing::EndsWith("100 689 m\n136 689 l\nS\n"));
-    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 600, 100, 0, PDF_FTEXT_RIGHT, "\\ul#a     "), 1);
-    EXPECT_THAT(Content(), testing::EndsWith("170 589 m\n200 589 l\nS\n"));
 }
 
 TEST_F(FormattedTextTest, TakesOnlyItsLookFromPageToPage)
@@ -210,7 +205,7 @@ TEST_F(FormattedTextTest, TakesOnlyItsLookFromPageToPage)
 TEST_F(FormattedTextTest, BreaksPagesOnlyForWhatItDraws)
 {
     EXPECT_EQ(pdfWriteFTextA(pdf, PDF_FTEXT_LEFT, "no frame"), 1);
-    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 0, 30, PDF_FTEXT_LEFT, "no width"), 1);
+    EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 5, 30, PDF_FTEXT_LEFT, "no room"), 1);
     EXPECT_EQ(pdfGetErrLogMessageCount(pdf), 2);
     EXPECT_EQ(pdfWriteFTextExA(pdf, 100, 700, 100, 30, PDF_FTEXT_LEFT, "a\nb\nc\n\n\nd\n\n"), 1);
     EXPECT_EQ(pdfGetPageCount(pdf), 2);
@@ -283,9 +278,8 @@ TEST_F(FormattedTextTest, RunsFromRightToLeft)
     EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 650, 100, 0, PDF_FTEXT_RIGHT, u"abc def ghi jkl\u0627 \\CS[0]10-20"), 1);
     EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 600, 100, 0, PDF_FTEXT_JUSTIFY, u"abc def ghi jkl mno pqr"), 1);
     EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 500, 100, 0, PDF_FTEXT_JUSTIFY, u"\\LI[10,1001,5]abc\\EL#"), 1);
-    EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 450, 100, 0, PDF_FTEXT_LEFT, u"abc    \u200F"), 1);
     Finish();
     EXPECT_THAT(Lines(), ElementsAre("100-106 710 *", "104-200 690 ,abc def ghi jkl", "164-200 680 .(mno)",
                                      "104-200 640 ?abc def ghi jkl", "170-200 630 20-10", "100-200 590 abc def ghi jkl",
-                                     "158-200 580 mno pqr", "155-190 490 abc .1", "100-118 440 abc"));
+                                     "158-200 580 mno pqr", "155-190 490 abc .1"));
 }

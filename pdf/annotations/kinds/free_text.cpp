@@ -88,7 +88,8 @@ std::optional<TFitting> FitText(CPDFCore& core, TTextFont font, std::u16string_v
     core.In<CPDFDrawing>().DrawPlain(scratch, [&](CPDFStack& stack) {
         const auto excess = [&](double size) {
             stack.State.Font = {font.Font, size};
-            return core.In<CPDFText>().GetFTextHeightEx(room.Width, PDF_FTEXT_NO_COMMANDS, text) - room.Height;
+            return core.In<CPDFText>().GetFTextHeightEx(room.Width, PDF_FTEXT_NO_COMMANDS | kTextInBox, text) -
+                   room.Height;
         };
         const double least = font.Size * kLeastShare;
         double size = font.Size;
@@ -222,7 +223,7 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
         const std::string codes = IsNew ? CodesOf(font, *Contents) : std::string();
         core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin + fitting.Rise, room.Width, -1,
-                                         alignment | PDF_FTEXT_NO_COMMANDS,
+                                         alignment | PDF_FTEXT_NO_COMMANDS | kTextInBox,
                                          codes.empty() ? TextView(text) : TextView(codes));
     });
 }

@@ -312,7 +312,7 @@ double CFieldPainter::TextWidth(TextView text) const
 
 double CFieldPainter::TextHeight(std::u16string_view text, double width) const
 {
-    return m_core.In<CPDFText>().GetFTextHeightEx(width, PDF_FTEXT_NO_COMMANDS, text);
+    return m_core.In<CPDFText>().GetFTextHeightEx(width, PDF_FTEXT_NO_COMMANDS | kTextInBox, text);
 }
 
 void CFieldPainter::Write(double x, double baseline, TextView text)
@@ -326,7 +326,7 @@ void CFieldPainter::WriteLines(double inset, double shift, int32_t align, std::u
     int32_t& codePage = m_stack.State.Font.Font->CodePage;
     const Restore restore(codePage, DRV_FONT::FindBidiText(text) == text.npos ? codePage : PDF_CP_UNICODE);
     m_core.In<CPDFText>().WriteFTextEx(inset + shift, m_size.Height - inset - shift, m_size.Width - 2 * inset, 0,
-                                       align | PDF_FTEXT_NO_COMMANDS, text);
+                                       align | PDF_FTEXT_NO_COMMANDS | kTextInBox, text);
 }
 
 double CFieldPainter::HeightLimit(double inset) const
