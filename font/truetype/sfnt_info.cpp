@@ -17,7 +17,6 @@ constexpr uint16_t kRegular = 400;
 constexpr uint16_t kBold = 700;
 constexpr uint16_t kHeaviest = 1000;
 constexpr int16_t kUsualLineSize = 50;
-constexpr int16_t kHighestLine = 1500;
 
 enum TMacStyle : uint16_t { MacBold = 0x1, MacItalic = 0x2 };
 enum TSelection : uint16_t { SelectionItalic = 0x1, SelectionBold = 0x20 };
@@ -50,9 +49,6 @@ void ReadOS2(std::span<const uint8_t> table, const TToThousandths& scaled, TFont
     info.Ascent = scaled(U16At(table, OS2::kWinAscent));
     if (info.Ascent == 0) info.Ascent = top;
     top = info.Ascent;
-    // That of fonts for formulas and calligraphy may reach over several lines, and a text field centres its line by it.
-    const int16_t ascent = scaled(I16At(table, OS2::kTypoAscender));
-    if (info.Ascent > kHighestLine && ascent > 0) info.Ascent = std::min(info.Ascent, ascent);
 
     const int16_t descent = scaled(I16At(table, OS2::kTypoDescender));
     if (descent < 0) bottom = descent;

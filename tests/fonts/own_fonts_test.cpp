@@ -317,6 +317,7 @@ TEST_F(OwnFonts, KeepTheirHyphensAfterSoftOnesWithTheSameGlyph)
 TEST_F(OwnFonts, StandInTheMiddleOfTextFieldsHoweverHighTheirSignsReach)
 {
     Load(DejaVuSansWith(OS2::kWinAscent, 3 * 2048), PDF_CP_1252);
+    EXPECT_DOUBLE_EQ(pdfGetAscent(pdf), 3 * 24);
     pdfSetTextFieldValueExA(pdf, pdfCreateTextField(pdf, "field", -1, 0, 0, 50, 700, 200, 30), "HHH");
     End();
     EXPECT_EQ(Picture(file).At(55, 715), kBlack);

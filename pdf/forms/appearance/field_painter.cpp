@@ -38,7 +38,10 @@ constexpr uint8_t kDrawnCross = '8'; // the symbol that is two lines in place of
 // The measures of a font in em. Those that came from a file may lack some.
 double Ascent(const IFont& font)
 {
-    return font.Info().Ascent > 0 ? font.Info().Ascent / 1000.0 : 0.75;
+    constexpr int16_t kHighestLine = 1500; // that of fonts for formulas and calligraphy may reach over several lines
+    const auto& info = font.Info();
+    if (info.Ascent > kHighestLine && info.CapHeight > 0) return std::min(info.Ascent, info.CapHeight) / 1000.0;
+    return info.Ascent > 0 ? info.Ascent / 1000.0 : 0.75;
 }
 
 double CapHeight(const IFont& font)
