@@ -9,6 +9,7 @@
 
 using DOCDRV::MessageNumber;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 namespace Error = DOCDRV::Error;
@@ -711,9 +712,12 @@ TEST_F(ConformanceTest, ShowsASignatureWithLettersThatTheFormHadNot)
         pdfCreateSigField(pdf, "signature", -1, 50, 600, 200, 60);
         pdfEndPage(pdf);
         ASSERT_EQ(Check(version), 0) << testing::PrintToString(errors);
-        TSigningParams params{.StructSize = sizeof params, .SignatureSize = 100, .ReasonA = "Job done"};
+        TSigningParams params{
+            .StructSize = sizeof params, .SignatureSize = 100, .ReasonA = "Job done", .SignerW = u"山田"};
         ASSERT_EQ(pdfCloseAndSignFileExt(pdf, &params), 1);
         EXPECT_EQ(pdfFinishSignature(pdf, "any", 3), 1);
+        EXPECT_THAT(errors, ElementsAre(HasSubstr("2 Glyphs not found")));
+        errors.clear();
         EXPECT_THAT(file.Text(), HasSubstr("Reason: Job done"));
         EXPECT_THAT(OutputOf("mutool trace " + std::string(file.Path())), Not(HasSubstr("glyph=\"0\"")));
         EXPECT_THAT(Fonts(), Not(HasSubstr(" no "))) << "each is embedded, as a subset and with its characters";

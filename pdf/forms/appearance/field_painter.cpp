@@ -467,6 +467,7 @@ void CFieldPainter::DrawFittedText(std::u16string_view value)
     std::u16string text = SelectFont(value);
     IFont*& font = m_stack.State.Font.Font;
     double& size = m_stack.State.Font.Size;
+    m_core.In<CPDFText>().ReportMissingGlyphs(*font);
     const double lineHeight = LineHeight(*font); // other fonts may have room for scripts that this text isn't in
     font = &FontAfterCheck(m_core, *font, text);
     text = WithQuestionMarks(*font, text);
