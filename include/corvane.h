@@ -3310,6 +3310,8 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  *     pdfSetCheckBoxState(pdf, pdfFindFieldA(pdf, "agreed"), 1);
  *     pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "country"), 0, 1, 0); // selects the first choice
  *
+ * Values are given as they are typed, also Hebrew and Arabic ones, whatever pdfSetBidiMode says.
+ *
  * Most fonts of fields lack letters such as the Greek and Russian ones. A value with these is drawn in a font of the
  * host's (pdfAddFontSearchPathA), the one that has the most of them and looks most like the field's own. Letters that
  * are still missing stay in the value but become question marks on the page, which pdfCloseFile and pdfFlattenForm

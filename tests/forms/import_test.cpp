@@ -270,6 +270,10 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
             EXPECT_THAT(Words(), HasSubstr(expected)) << entries << isFlattened;
         }
     }
+    Import(FilledField("/V(Christopher)/MaxLen 5", "(Christopher)", false));
+    pdfSetTextFieldValueExA(pdf, 0, "Christina");
+    Close();
+    EXPECT_THAT(Words(), HasSubstr("one Chris two")) << "the program counts on the limit, which scripts don't heed";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 

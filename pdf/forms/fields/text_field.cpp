@@ -84,9 +84,10 @@ void CPDFTextField::CreateAppearance(CPDFCore& core)
     if (!text) return;
     const uint32_t flags = GetEffectiveFlags();
     const bool hasCells = (flags & PDF_FIELD_FLAG_COMB) != 0;
+    const bool isLimited = hasCells || !Holder().FindEntry("/V"); // a script may have set what came from a file
     const TTextLayout layout{.IsMultiline = (flags & PDF_FIELD_FLAG_MULTILINE) != 0,
                              .IsComb = hasCells,
-                             .MaxLen = hasCells || !IsImported ? Holder().MaxLen : 0}; // scripts don't heed it
+                             .MaxLen = isLimited ? Holder().MaxLen : 0};
 
     SetAppearance(DrawWidget(core, *this, [&](CFieldPainter& painter) {
         if (Barcode) return painter.DrawPlaceholder(); // only viewers can draw the code
