@@ -4609,7 +4609,8 @@ CORVANE_API int32_t tblAddRows(ITable* table, int32_t count, float height);
 CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
 /* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
- * meaning. */
+ * meaning. After its end a table goes on with the rows that are added, but passes over as many of them as tblDeleteRow
+ * has deleted since then, unless only headings were left. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);

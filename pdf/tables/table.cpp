@@ -39,11 +39,10 @@ TTableGrid& CTable::Restart()
 void CTable::DeleteRow(size_t row)
 {
     auto& rows = Edit().Rows;
-    if (m_nextRow >= rows.size())
-        m_nextRow = kAllDrawn;
-    else if (row < m_nextRow)
-        --m_nextRow;
+    if (row < m_nextRow && m_nextRow < rows.size()) --m_nextRow;
     rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(row));
+    // What comes after headings alone is another list.
+    if (std::ranges::all_of(rows, &CTableRow::IsHeader)) m_nextRow = std::min(m_nextRow, rows.size());
 }
 
 void CTable::ForEachContent(const std::function<void(ICellContent&)>& visit) const

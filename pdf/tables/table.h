@@ -2,7 +2,6 @@
 
 #include "pdf/tables/table_grid.h"
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -35,8 +34,7 @@ public:
     TTableGrid& Decorate() { return m_grid; }
     // For one after which drawing begins with the first row again.
     TTableGrid& Restart();
-    // The row that is to be drawn next stays the same. A table that was drawn to its end stays so, whatever is added
-    // then, until it's drawn from its first row again.
+    // The row that is to be drawn next stays the same. After the end it's the number that stays, as callers count on.
     void DeleteRow(size_t row);
 
     void ForEachContent(const std::function<void(ICellContent&)>& visit) const;
@@ -56,7 +54,7 @@ public:
 
     size_t FirstRow() const { return m_firstRow; }
     // The first one that is neither drawn nor waiting.
-    size_t NextRow() const { return m_waiting ? m_waiting->NextRow : std::min(m_nextRow, m_grid.Rows.size()); }
+    size_t NextRow() const { return m_waiting ? m_waiting->NextRow : m_nextRow; }
     bool HaveMore() const { return NextRow() < m_grid.Rows.size(); }
 
 private:
@@ -67,8 +65,6 @@ private:
         double Limit = 0;
         size_t NextRow = 0; // once it's drawn
     };
-
-    static constexpr size_t kAllDrawn = std::numeric_limits<size_t>::max();
 
     void Measure(CTableCanvas& canvas);
     bool MeasureAgain(CTableCanvas& canvas, std::span<const size_t> rows);

@@ -133,13 +133,22 @@ TEST_F(Tables, LoseNoRowWhenOneThatIsDrawnIsDeleted)
     tblDrawTable(table, 50, 700, 40);
     EXPECT_EQ(tblHaveMore(table), 0);
 
-    // One that was drawn to its end begins anew.
+    // After the end, what takes the place of a deleted row isn't drawn, but all behind it.
     tblDeleteRow(table, 1);
     for (int32_t row = 1; row < 3; ++row) SetText(table, tblAddRow(table, -1), 0, "New" + std::to_string(row));
-    EXPECT_EQ(tblHaveMore(table), 0);
+    EXPECT_EQ(tblHaveMore(table), 1);
     tblDrawTable(table, 50, 600, 60);
+
+    // Once it's empty, the next list is another one.
+    while (tblGetNumRows(table) > 0) tblDeleteRow(table, 0);
+    tblSetFlags(table, tblAddRow(table, -1), -1, PDF_CELL_FLAG_HEADER);
+    tblDeleteRow(table, tblAddRow(table, -1));
+    EXPECT_EQ(tblHaveMore(table), 1) << "a heading without a list";
+    tblDeleteRow(table, 0);
+    for (int32_t row = 0; row < 4; ++row) SetText(table, tblAddRow(table, -1), 0, "Other" + std::to_string(row));
+    tblDrawTable(table, 50, 500, 100);
     Finish();
-    EXPECT_THAT(file.Text("-raw"), testing::StartsWith("R0\nR1\nR2\nR1\nNew1\nNew2\n"));
+    EXPECT_THAT(file.Text("-raw"), testing::StartsWith("R0\nR1\nR2\nNew2\nOther0\nOther1\nOther2\nOther3\n"));
 }
 
 TEST_F(Tables, ComeToAnEndWhateverTheirRows)
