@@ -744,7 +744,7 @@ CORVANE_API int32_t pdfSetPageCoords(IPDF* pdf, int32_t mode);
 CORVANE_API int32_t pdfGetPageCoords(IPDF* pdf);
 
 /* Whether coordinates begin at a corner of the crop box, which is what the reader sees, and pdfGetPageWidth and
- * pdfGetPageHeight tell its size; off at first. */
+ * pdfGetPageHeight tell its size; off at first. Those of a template or group then begin at a corner of its own box. */
 CORVANE_API int32_t pdfSetUseVisibleCoords(IPDF* pdf, int32_t use);
 CORVANE_API int32_t pdfGetUseVisibleCoords(IPDF* pdf);
 

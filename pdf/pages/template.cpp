@@ -50,8 +50,8 @@ const TFloatRect& CPDFTemplate::VisibleBox() const
 
 const TFloatRect& CPDFTemplate::CoordsBox(bool isVisible) const
 {
-    if (OuterCoords) return OuterCoords->Box;
-    return isVisible ? VisibleBox() : BBox;
+    if (isVisible) return VisibleBox();
+    return OuterCoords ? OuterCoords->Box : BBox;
 }
 
 void CPDFTemplate::SwapOrientation()

@@ -90,6 +90,13 @@ const TCase kCases[] = {
          pdfTranslateCoords(pdf, 10, 10);
      },
      "60 690 m\n70 710 l\n"},
+    {"VisibleOriginOfAGroup",
+     [](IPDF* pdf) {
+         pdfSetBBox(pdf, PDF_BOX_CROP, 50, 60, 500, 700);
+         pdfSetUseVisibleCoords(pdf, 1);
+         pdfBeginTransparencyGroup(pdf, 100, 100, 200, 160, 1, 0, PDF_COLOR_SPACE_RGB, -1);
+     },
+     "150 160 m\n160 180 l\n"},
     {"DirectChangesEndWithTheNextPageCoords",
      [](IPDF* pdf) {
          pdfSetGStateFlags(pdf, PDF_GSTATE_DIRECT_COORDS, 0);

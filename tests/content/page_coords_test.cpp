@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int kCell = 50, kColumns = 7;
+constexpr size_t kGroups = 3;
 
 // Takes places from the lower left corner, whichever way the host's coordinates run.
 struct TCanvas {
@@ -58,6 +59,7 @@ struct TCell {
     void (*Draw)(const TCanvas& c, double x, double y);
 };
 
+// The last ones have a group, which begins coordinates of its own where only what is visible counts.
 const TCell kDrawings[] = {
     {"Curves",
      [](const TCanvas& c, double x, double y) {
@@ -140,32 +142,6 @@ const TCell kDrawings[] = {
          pdfTranslateCoords(c.pdf, x, c.Y(y));
          pdfPlaceTemplByMatrix(c.pdf, flag);
      }},
-    {"Group",
-     [](const TCanvas& c, double x, double y) {
-         const int32_t flag = pdfBeginTransparencyGroup(c.pdf, 0, 0, 40, 30, 1, 0, PDF_COLOR_SPACE_RGB, -1);
-         FillFlag(c.Inside(30), 0, 0);
-         pdfEndTemplate(c.pdf);
-         pdfPlaceTemplate(c.pdf, flag, x, c.Y(y, 30), 0, 0);
-         pdfPlaceTemplate(c.pdf, flag, x + 20, c.Y(y + 30, 15), 20, 15);
-     }},
-    {"GroupAtItsPlace",
-     [](const TCanvas& c, double x, double y) {
-         const int32_t flag = BeginGroup(c, x, y);
-         FillFlag(c, x, y);
-         pdfEndTemplate(c.pdf);
-         pdfPlaceTemplate(c.pdf, flag, 0, 0, 0, 0);
-     }},
-    {"SoftMask",
-     [](const TCanvas& c, double x, double y) {
-         const int32_t mask = BeginGroup(c, x, y);
-         FillFlag(c, x, y);
-         pdfEndTemplate(c.pdf);
-         TExtGStateRecord record;
-         pdfInitExtGState(&record);
-         record.SoftMaskObj = pdfCreateSoftMask(c.pdf, mask, PDF_SOFT_MASK_ALPHA, 0);
-         pdfSetExtGState(c.pdf, pdfCreateExtGState(c.pdf, &record));
-         pdfRectangle(c.pdf, x, c.Y(y, 40), 40, 40, PDF_PAINT_FILL);
-     }},
     {"Image",
      [](const TCanvas& c, double x, double y) {
          const std::array<uint8_t, 12> pixels{255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0};
@@ -211,6 +187,32 @@ const TCell kDrawings[] = {
          pdfTranslateCoords(c.pdf, x + 15, c.Y(y));
          pdfRotateCoords(c.pdf, 20, 0, 0);
          FillFlag({c.pdf, PDF_COORDS_BOTTOM_UP, 0}, 0, 0);
+     }},
+    {"Group",
+     [](const TCanvas& c, double x, double y) {
+         const int32_t flag = pdfBeginTransparencyGroup(c.pdf, 0, 0, 40, 30, 1, 0, PDF_COLOR_SPACE_RGB, -1);
+         FillFlag(c.Inside(30), 0, 0);
+         pdfEndTemplate(c.pdf);
+         pdfPlaceTemplate(c.pdf, flag, x, c.Y(y, 30), 0, 0);
+         pdfPlaceTemplate(c.pdf, flag, x + 20, c.Y(y + 30, 15), 20, 15);
+     }},
+    {"GroupAtItsPlace",
+     [](const TCanvas& c, double x, double y) {
+         const int32_t flag = BeginGroup(c, x, y);
+         FillFlag(c, x, y);
+         pdfEndTemplate(c.pdf);
+         pdfPlaceTemplate(c.pdf, flag, 0, 0, 0, 0);
+     }},
+    {"SoftMask",
+     [](const TCanvas& c, double x, double y) {
+         const int32_t mask = BeginGroup(c, x, y);
+         FillFlag(c, x, y);
+         pdfEndTemplate(c.pdf);
+         TExtGStateRecord record;
+         pdfInitExtGState(&record);
+         record.SoftMaskObj = pdfCreateSoftMask(c.pdf, mask, PDF_SOFT_MASK_ALPHA, 0);
+         pdfSetExtGState(c.pdf, pdfCreateExtGState(c.pdf, &record));
+         pdfRectangle(c.pdf, x, c.Y(y, 40), 40, 40, PDF_PAINT_FILL);
      }},
 };
 
@@ -305,14 +307,15 @@ TEST_F(PagesTest, ShowTheSameWhicheverWayTheirCoordinatesRun)
             pdfAppend(pdf);
             pdfSetOrientationEx(pdf, orientation);
             const TCanvas page{pdf, coords, kHeight};
-            Draw(page, kDrawings, 0);
+            const auto drawings = std::span(kDrawings).first(std::size(kDrawings) - (margin > 0 ? kGroups : 0));
+            Draw(page, drawings, 0);
             Draw(page, kAnnotations, kRows);
             pdfEndPage(pdf);
 
             pdfAppend(pdf);
             pdfSetOrientationEx(pdf, orientation);
             const int32_t whole = pdfBeginTemplate(pdf, kWidth, kHeight - kCell);
-            Draw(page.Inside(kHeight - kCell), kDrawings, 0);
+            Draw(page.Inside(kHeight - kCell), drawings, 0);
             pdfEndTemplate(pdf);
             pdfPlaceTemplate(pdf, whole, 0, page.Y(0, kHeight - kCell), 0, 0);
             pdfEndPage(pdf);
@@ -324,8 +327,9 @@ TEST_F(PagesTest, ShowTheSameWhicheverWayTheirCoordinatesRun)
     for (const int number : {3, 5, 7, 9, 11}) {
         SCOPED_TRACE(number);
         const Picture page(file, number, "-cropbox");
-        Compare(right, page, kDrawings, 0);
+        const auto drawings = std::span(kDrawings).first(std::size(kDrawings) - (number > 8 ? kGroups : 0));
+        Compare(right, page, drawings, 0);
         Compare(right, page, kAnnotations, kRows);
-        Compare(inTemplate, Picture(file, number + 1, "-cropbox"), kDrawings, 0);
+        Compare(inTemplate, Picture(file, number + 1, "-cropbox"), drawings, 0);
     }
 }
