@@ -49,6 +49,8 @@ void CSurface::ReadBackdrop(int32_t x, int32_t y, std::span<TRgba> colors, std::
     for (const CSurface* group = this; !group->m_group.IsIsolated; group = group->m_group.Parent) {
         if (group->m_group.Parent->IsKnockout()) continue;
         read(group->m_group.Parent->m_bitmap, spare);
+        const auto isWhite = [](TRgba color) { return color.Red == 255 && color.Green == 255 && color.Blue == 255; };
+        if (group->m_group.IsOnPaper) std::ranges::replace_if(spare, isWhite, TRgba{});
         std::ranges::transform(colors, spare, colors.begin(), Over);
     }
 }

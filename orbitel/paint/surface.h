@@ -20,6 +20,7 @@ public:
         const CSurface* Parent = nullptr;
         bool IsIsolated = true;
         bool IsKnockout = false;
+        bool IsOnPaper = false; // white below is bare, whoever has painted it
     };
 
     explicit CSurface(CBitmap bitmap) : m_bitmap(std::move(bitmap)) {}

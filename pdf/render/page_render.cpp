@@ -163,8 +163,11 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
     ras::CLayerMemory memory;
     std::optional<ras::TRasterLayer> layer;
     const bool showsPaper = ras::HasAlpha(format) && params.FillBackground; // what the host has painted isn't bare
-    if (!showsPaper && format != TPixelFormat::Bilevel && BlendsWithPaper(std::move(drawings)))
-        layer.emplace(memory, ras::TRasterLayer::FormatFor(surface.Model()), area);
+    if (!showsPaper && format != TPixelFormat::Bilevel && BlendsWithPaper(std::move(drawings))) {
+        const ras::CSurface::TGroup onPaper{
+            .Parent = &surface, .IsIsolated = params.FillBackground != 0, .IsOnPaper = true};
+        layer.emplace(memory, ras::TRasterLayer::FormatFor(surface.Model()), area, onPaper);
+    }
 
     CRenderProgress progress(params, surface, rasterizer.Status);
     const ras::CClip clip(TBox::Of(whole), area);

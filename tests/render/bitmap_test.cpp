@@ -75,17 +75,19 @@ TEST(RenderedPixels, AreTheSameInPartsOfAWindowUpsideDown)
     }
 }
 
-TEST(RenderedPage, BlendsWithWhiteOfTheHostAsWithBarePaper)
+TEST(RenderedPage, BlendsWithWhatTheHostHasPaintedAndTakesItsWhiteForBarePaper)
 {
     ImportedPage page({"/S gs 1 0 0 rg 0 0 100 100 re f", "/ExtGState<</S<</BM/Screen>>>>"});
     for (const int32_t format : {PDF_PIXEL_RGB, PDF_PIXEL_RGBA}) {
         const int32_t size = format == PDF_PIXEL_RGB ? 3 : 4;
         std::vector<uint8_t> bitmap(100 * 100 * size, 255);
+        bitmap[size] = bitmap[size + 1] = 0; // a blue pixel beside the white ones
         IRasterizer* rasterizer = rasCreateRasterizer(page.Pdf, nullptr, bitmap.data(), 100, 100, 100 * size, format);
         page.Params.FillBackground = 0;
         EXPECT_EQ(pdfRenderPage(page.Pdf, page.Page, rasterizer, &page.Params), 1);
         rasDeleteRasterizer(&rasterizer);
         EXPECT_EQ(TColor({bitmap[0], bitmap[1], bitmap[2]}), TColor({255, 0, 0})) << format;
+        EXPECT_EQ(TColor({bitmap[size], bitmap[size + 1], bitmap[size + 2]}), TColor({255, 0, 255})) << format;
     }
 }
 
