@@ -4542,9 +4542,10 @@ typedef struct TRasterParams {
 
 /* Renders a page with its annotations and form fields. The page is fitted into the bitmap as FitMode says, and then
  * transformed by Matrix; with PDF_FIT_SCALE that is where the scale goes. It fills the size that rasCalcPagePixelSize
- * answers. Damage in the page goes to the error log, and the rest is drawn. Fails when it was aborted, without an
- * error, and for a page that pdfFlushPages has written. Each call decodes the images that it shows, those of JPEG 2000
- * as a whole, so a few large areas take less time than many small ones. */
+ * answers. Damage in the page goes to the error log, and the rest is drawn. Fails for a page that pdfFlushPages has
+ * written, and without an error when it was aborted or has left something out for lack of memory; a smaller bitmap
+ * needs less. Each call decodes the images that it shows, those of JPEG 2000 as a whole, so a few large areas take less
+ * time than many small ones. */
 CORVANE_API int32_t pdfRenderPage(IPDF* pdf, IPage* page, IRasterizer* rasterizer, TRasterParams* params);
 
 /* Stops the page that is being rendered, or that waits for its turn in pdfRenderPage; a later call isn't stopped. May
@@ -4557,7 +4558,7 @@ CORVANE_API void rasAbort(IRasterizer* rasterizer);
  * pixel formats of rasCreateRasterizer or gray with opacity; resolution is in pixels per inch. params are those of
  * pdfRenderPage or null; FitMode and FillBackground don't count. With colour management, PNG and JPEG files get the
  * profile of the device. Where pdfGetNeedAppearance answers 1, call pdfFlattenForm first, or the values of fields may
- * be missing. */
+ * be missing. When something on the page finds no memory, the file lacks it, and the answer is 0 without an error. */
 CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,

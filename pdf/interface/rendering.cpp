@@ -40,18 +40,18 @@ template <class Char, class Render>
 int32_t RenderToFile(IPDF* pdf, const char* method, const Char* path, TPageImage image, TRasterParams* params,
                      const Render& render)
 {
-    return Succeeded(pdf, method, [&](CPDFCore& core) {
-        image.Path = Path(path);
-        if (image.Path.empty()) throw CDrvException(Error::PointerIsNull);
-        TRasterParams cleared{};
-        render(core, image, params ? Params(params) : cleared);
-    });
+    return Value(pdf, method, [&](CPDFCore& core) {
+               image.Path = Path(path);
+               if (image.Path.empty()) throw CDrvException(Error::PointerIsNull);
+               TRasterParams cleared{};
+               return render(core, image, params ? Params(params) : cleared);
+           }) == 1;
 }
 
 auto OnePage(int32_t page)
 {
     return [page](CPDFCore& core, const TPageImage& image, TRasterParams& params) {
-        RenderPageToImage(core, page, image, params);
+        return RenderPageToImage(core, page, image, params);
     };
 }
 

@@ -50,7 +50,7 @@ std::string NumberedPath(std::string path, int32_t number)
 
 } // namespace
 
-void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& image, TRasterParams& params)
+bool RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& image, TRasterParams& params)
 {
     CPDFPage& page = core.In<CPDFPages>().Page(pageNumber);
     if (image.Resolution <= 0) throw CDrvException(Error::InvalidValue);
@@ -75,7 +75,7 @@ void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& ima
     // What the page leaves out, by its rectangle or between bits, is written all the same.
     if (params.ClipRect.x1 != params.ClipRect.x2 || format == TPixelFormat::Bilevel)
         std::fill_n(pixels.get(), rowSize * height, 255);
-    RenderPage(core, page, rasterizer, own);
+    const bool isComplete = RenderPage(core, page, rasterizer, own);
     own.Matrix = params.Matrix;
     own.FitMode = params.FitMode;
     own.FillBackground = params.FillBackground;
@@ -86,15 +86,18 @@ void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& ima
     output.Create(image.Path, image.Format);
     AddBitmap(output, rasterizer, PDF_FILTER_FLATE, DeviceProfile(core, ras::ModelOf(format)));
     output.Close();
+    return isComplete;
 }
 
-void RenderPDFFile(CPDFCore& core, const TPageImage& image, TRasterParams& params)
+bool RenderPDFFile(CPDFCore& core, const TPageImage& image, TRasterParams& params)
 {
     TPageImage numbered = image;
+    bool areComplete = true;
     for (int32_t number = 1; number <= std::max(core.In<CPDFPages>().Count(), 1); ++number) {
         numbered.Path = NumberedPath(image.Path, number);
-        RenderPageToImage(core, number, numbered, params);
+        areComplete &= RenderPageToImage(core, number, numbered, params);
     }
+    return areComplete;
 }
 
 void AddRasImage(CPDFImageOutput& output, const CRasterizer& rasterizer, int32_t filter)

@@ -18,10 +18,11 @@ struct TPageImage {
     int32_t Resolution;
 };
 
-// The resolution takes the place of the record's way of fitting, and its matrix comes on top.
-void RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& image, TRasterParams& params);
+// The resolution takes the place of the record's way of fitting, and its matrix comes on top. False when something on
+// the page found no memory; the file is written without it.
+bool RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& image, TRasterParams& params);
 // Every page, with its number in the name of its file.
-void RenderPDFFile(CPDFCore& core, const TPageImage& image, TRasterParams& params);
+bool RenderPDFFile(CPDFCore& core, const TPageImage& image, TRasterParams& params);
 
 // Writes the bitmap of a rasterizer into the image file that is open.
 void AddRasImage(CPDFImageOutput& output, const CRasterizer& rasterizer, int32_t filter);

@@ -15,6 +15,7 @@
 #include "pdf/render/raster_page.h"
 
 #include <algorithm>
+#include <new>
 #include <optional>
 #include <unordered_set>
 #include <utility>
@@ -162,11 +163,16 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
     const TPixelFormat format = surface.Bitmap().Format();
     ras::CLayerMemory memory;
     std::optional<ras::TRasterLayer> layer;
+    bool isComplete = true;
     const bool showsPaper = ras::HasAlpha(format) && params.FillBackground; // what the host has painted isn't bare
     if (!showsPaper && format != TPixelFormat::Bilevel && BlendsWithPaper(std::move(drawings))) {
         const ras::CSurface::TGroup onPaper{
             .Parent = &surface, .IsIsolated = params.FillBackground != 0, .IsOnPaper = true};
-        layer.emplace(memory, ras::TRasterLayer::FormatFor(surface.Model()), area, onPaper);
+        try {
+            layer.emplace(memory, ras::TRasterLayer::FormatFor(surface.Model()), area, onPaper);
+        } catch (const std::bad_alloc&) {
+            isComplete = false; // some of it vanishes in the white
+        }
     }
 
     CRenderProgress progress(params, surface, rasterizer.Status);
@@ -190,7 +196,7 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
 
     if (params.Flags & PDF_RENDER_FLATTEN_ALPHA) surface.Bitmap().FlattenAlpha(area);
     if (!(params.Flags & PDF_RENDER_NO_LAST_UPDATE)) progress.ReportUpdate(true);
-    return true;
+    return isComplete && !adaptor.LacksMemory();
 }
 
 } // namespace Corvane

@@ -13,7 +13,8 @@ class CRasterizer;
 // The matrix of the record. One that was only cleared changes nothing.
 DOCDRV::CMatrix MatrixOf(const TRasterParams& params);
 
-// Renders a page with its annotations as the record asks, and fills in the results. False when it was aborted.
+// Renders a page with its annotations as the record asks, and fills in the results. False when it was aborted, or
+// something on it found no memory.
 bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRasterParams& params);
 
 } // namespace Corvane

@@ -24,6 +24,8 @@ public:
                 const TRasterGState& first);
 
     CCanvas& Canvas() { return m_canvas; }
+    // Whether something was left out that found no memory.
+    bool LacksMemory() const { return m_lacksMemory; }
 
 private:
     // A form that is running, and how its layer will meet the surface below, if it has one.
@@ -36,6 +38,7 @@ private:
     };
 
     void SeeOperation(const TOperation& operation) override;
+    void SeeDamage(int32_t code) override { m_lacksMemory |= code == Error::OutOfMemory; }
     void SaveGraphicState() override { m_canvas.SaveGraphicState(); }
     void RestoreGraphicState() override { m_canvas.RestoreGraphicState(); }
     void SetExtGState(const CPDFExtGState& object, const TContentState& state) override;
@@ -56,6 +59,7 @@ private:
     CTextPainter m_text{m_canvas, m_paths};
     CImagePainter m_images;
     std::vector<TOpenForm> m_forms;
+    bool m_lacksMemory = false;
 };
 
 } // namespace Corvane

@@ -162,7 +162,8 @@ TEST(LackOfMemory, LeavesOutOnlyWhatWantsTooMuch)
     IRasterizer* rasterizer = rasCreateRasterizer(host.Pdf, nullptr, &pixel, 1, 1, 1, PDF_PIXEL_GRAY);
     TRasterParams params{.StructSize = sizeof(TRasterParams), .FillBackground = 1};
     largestBlock = 1 << 20;
-    EXPECT_EQ(pdfRenderPage(host.Pdf, pdfGetPageObject(host.Pdf, 1), rasterizer, &params), 1);
+    EXPECT_EQ(pdfRenderPage(host.Pdf, pdfGetPageObject(host.Pdf, 1), rasterizer, &params), 0);
+    EXPECT_EQ(pdfRenderPageToImageA(host.Pdf, 1, "/dev/null", PDF_IMAGE_FILE_PNG, PDF_PIXEL_GRAY, 1, nullptr), 0);
     largestBlock = SIZE_MAX;
     rasDeleteRasterizer(&rasterizer);
     EXPECT_LE(pixel, 1) << "the rectangle isn't there";
