@@ -482,11 +482,12 @@ void CFormattedText::DrawLine(double baseline, bool isWrapped)
         stack.WriteText(PlaceAt(x, baseline), text);
     }
 
-    double room = Width() - m_line.Width();
-    if (m_bidiLevel != 1) room = std::max(room, 0.0); // spaces behind it may be wider
+    const double free = Width() - m_line.Width();
+    const double room = std::max(free, 0.0); // spaces behind it may be wider
     const size_t spaces = isWrapped && m_alignment == PDF_FTEXT_JUSTIFY ? m_line.Spaces() : 0;
     const double extraSpace = spaces > 0 ? room / static_cast<double>(spaces) : 0;
     double x = beginsRight ? frame.Left : frame.Left + Indent();
+    if (m_bidiLevel == 1) x += std::min(free, 0.0); // they stand at its left
     if (m_alignment == PDF_FTEXT_CENTER) x += room / 2;
     if (m_alignment == PDF_FTEXT_RIGHT || (beginsRight && m_alignment == PDF_FTEXT_JUSTIFY && spaces == 0)) x += room;
     if (m_bidiLevel && !m_line.IsEmpty()) {

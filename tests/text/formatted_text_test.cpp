@@ -278,8 +278,10 @@ TEST_F(FormattedTextTest, RunsFromRightToLeft)
     EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 650, 100, 0, PDF_FTEXT_RIGHT, u"abc def ghi jkl\u0627 \\CS[0]10-20"), 1);
     EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 600, 100, 0, PDF_FTEXT_JUSTIFY, u"abc def ghi jkl mno pqr"), 1);
     EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 500, 100, 0, PDF_FTEXT_JUSTIFY, u"\\LI[10,1001,5]abc\\EL#"), 1);
+    const std::u16string padded = u"abc" + std::u16string(30, ' ');
+    EXPECT_EQ(pdfWriteFTextExW(pdf, 100, 450, 100, 0, PDF_FTEXT_LEFT, padded.c_str()), 1);
     Finish();
     EXPECT_THAT(Lines(), ElementsAre("100-106 710 *", "104-200 690 ,abc def ghi jkl", "164-200 680 .(mno)",
                                      "104-200 640 ?abc def ghi jkl", "170-200 630 20-10", "100-200 590 abc def ghi jkl",
-                                     "158-200 580 mno pqr", "155-190 490 abc .1"));
+                                     "158-200 580 mno pqr", "155-190 490 abc .1", "182-200 440 abc"));
 }
