@@ -1311,8 +1311,8 @@ CORVANE_API int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatri
  * An isolated group doesn't see the page below; in a knockout group each object replaces those before it. The colour
  * space is a device space, or CalGray, CalRGB or ICCBased with its handle.
  *
- * Its box, told by two corners, lies on the page: the coordinates go on inside it, and placed at 0, 0 the group stands
- * there. A box that begins at 0, 0 suits a group for other places. */
+ * Its box, told by two corners, lies on the page: unless pdfSetUseVisibleCoords is on, the coordinates go on inside it,
+ * and placed at 0, 0 the group stands there. A box that begins at 0, 0 suits a group for other places. */
 CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, double x2, double y2, int32_t isolated,
                                               int32_t knockout, int32_t colorSpaceType, int32_t colorSpaceHandle);
 

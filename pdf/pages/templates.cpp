@@ -138,7 +138,7 @@ CPDFTemplate& CPDFTemplates::BeginGroup(const TRect& box, const TGroupProperties
     CPDFTemplate& templ = Begin(TransformRectBBox(ToFloats(box), pages.Coordinates()));
     templ.Group = &group;
     // A soft mask has no place of its own, so what is drawn in it must lie where it would on the page.
-    if (!m_core.Settings.UseVisibleCoords && m_core.In<CPDFDrawing>().State().PageCoords == PDF_COORDS_TOP_DOWN)
+    if (m_core.In<CPDFDrawing>().State().PageCoords == PDF_COORDS_TOP_DOWN)
         templ.OuterCoords = {outer, std::min(box.Left, box.Right), std::min(box.Bottom, box.Top)};
     m_core.In<CPDFDrawing>().BeginContent();
     return templ;

@@ -333,3 +333,21 @@ TEST_F(PagesTest, ShowTheSameWhicheverWayTheirCoordinatesRun)
         Compare(inTemplate, Picture(file, number + 1, "-cropbox"), drawings, 0);
     }
 }
+
+TEST_F(PagesTest, ShowGroupsInTheirPlaceWhereCoordinatesBeginAtTheirCorner)
+{
+    pdfSetUseVisibleCoords(pdf, 1);
+    for (const int32_t coords : {PDF_COORDS_BOTTOM_UP, PDF_COORDS_TOP_DOWN}) {
+        pdfSetPageCoords(pdf, coords);
+        pdfAppend(pdf);
+        const int32_t group = pdfBeginTransparencyGroup(pdf, 100, 100, 200, 160, 1, 0, PDF_COLOR_SPACE_RGB, -1);
+        pdfSetFillColor(pdf, 0x0000FF);
+        pdfRectangle(pdf, 0, 0, 100, 60, PDF_PAINT_FILL);
+        pdfEndTemplate(pdf);
+        pdfPlaceTemplate(pdf, group, 0, 0, 0, 0);
+        pdfEndPage(pdf);
+    }
+    Close();
+    EXPECT_EQ(Picture(file, 1).At(150, 130), kRed);
+    EXPECT_EQ(Picture(file, 2).At(150, 842 - 130), kRed);
+}
