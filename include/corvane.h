@@ -2677,7 +2677,7 @@ enum {
 
 /* Changes a text of an annotation (PDF_ANNOT_STRING_...), or removes it when value is null or empty. Links and form
  * fields have no author and subject. Free text and the caption of a line get a new appearance with new contents; other
- * annotations keep theirs. */
+ * annotations keep theirs. 8-bit contents of a new text box are drawn in the code page of its font. */
 CORVANE_API int32_t pdfSetAnnotStringA(IPDF* pdf, int32_t annot, int32_t stringType, const char* value);
 CORVANE_API int32_t pdfSetAnnotStringW(IPDF* pdf, int32_t annot, int32_t stringType, const char16_t* value);
 CORVANE_API int32_t pdfSetAnnotSubjectA(IPDF* pdf, int32_t annot, const char* subject);

@@ -218,14 +218,17 @@ TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
         pdfFreeTextAnnotA(pdf, 50, 700 - codePage, 160, 20, "A", text, 0);
     }
     pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, PDF_CP_1250);
+    pdfFreeTextAnnotW(pdf, 50, 100, 160, 20, u"A", u"żaba £5", 0);
     const int32_t changed = pdfFreeTextAnnotA(pdf, 50, 200, 160, 20, "A", "draft", 0);
     pdfSetAnnotStringA(pdf, changed, PDF_ANNOT_STRING_CONTENTS, "wr\xF3\xE6 \x9Cwie\xBFo");
     pdfSetFontA(pdf, "Symbol", 0, 12, 0, PDF_CP_SYMBOL);
-    pdfFreeTextAnnotA(pdf, 50, 100, 160, 20, "A", "\xA3", 0);
+    pdfFreeTextAnnotA(pdf, 50, 150, 160, 20, "A", "\xA3", 0);
     EXPECT_EQ(std::u16string(Record(0).ContentsW), u"Łódź");
     EXPECT_STREQ(Record(1).ContentsA, "Gr\xF6\xDF\x65") << "for hosts that read no other text";
     Finish();
-    EXPECT_THAT(file.Text(), AllOf(HasSubstr("Łódź"), HasSubstr("Größe"), HasSubstr("wróć świeżo"), HasSubstr("≤")));
+    const std::string text = file.Text();
+    for (const char* const shown : {"Łódź", "Größe", "żaba ?5", "wróć świeżo", "≤"})
+        EXPECT_THAT(text, HasSubstr(shown));
 }
 
 TEST_F(Restyled, TextStaysInAFontForUnicode)

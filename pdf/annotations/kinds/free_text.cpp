@@ -62,15 +62,14 @@ double LongestWord(IFont& font, std::u16string_view text)
     return longest;
 }
 
-// A text in the codes of a font that the host has chosen with another code page than the usual one. Where the page
-// lacks some of it, it was given in these codes. Nothing for such UTF-16 text, whose first characters count as codes
-// anyway.
-std::string CodesOf(const IFont& font, const CString& text)
+// A text in the codes of a font that the host has chosen with another code page than the usual one: the first
+// characters of UTF-16 text are taken for codes there. Empty where that isn't so, and for symbols, which are given so.
+std::string CodesOf(const IFont& font, std::u16string_view text)
 {
-    if (font.CodePage == PDF_CP_1252 || font.Info().EncodingMode != DRV_FONT::TEncodingMode::SingleByte) return {};
-    std::string codes = UTF16ToCodePage(text.UTF16(), font.Codes());
-    if (codes.find('\0') == codes.npos) return codes;
-    return text.IsUTF16() ? std::string() : text.Ansi();
+    if (font.CodePage == PDF_CP_1252 || font.CodePage == PDF_CP_SYMBOL) return {};
+    std::string codes = UTF16ToCodePage(text, font.Codes());
+    std::ranges::replace(codes, '\0', '?'); // what the code page lacks
+    return codes;
 }
 
 struct TFitting {
@@ -221,7 +220,12 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         SetFill(stack, Text.TextColor);
         const int32_t alignment =
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
-        const std::string codes = IsNew ? CodesOf(font, *Contents) : std::string();
+        std::string codes;
+        if (IsNew && font.Info().EncodingMode == DRV_FONT::TEncodingMode::SingleByte) {
+            // What the host has set in 8 bits since then is in the codes of the font already.
+            const bool isInCodes = m_hasNewText && !Contents->IsUTF16() && !core.Settings.IsUTF8();
+            codes = isInCodes ? Contents->Ansi() : CodesOf(font, text);
+        }
         core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin + fitting.Rise, room.Width, -1,
                                          alignment | PDF_FTEXT_NO_COMMANDS | kTextInBox,
                                          codes.empty() ? TextView(text) : TextView(codes));
