@@ -3333,7 +3333,7 @@ CORVANE_API int32_t pdfSetTextFieldValueA(IPDF* pdf, int32_t field, const char* 
 CORVANE_API int32_t pdfSetTextFieldValueW(IPDF* pdf, int32_t field, const char16_t* value, const char16_t* defValue,
                                           int32_t align);
 
-/* Set only the value of a text field, at its full length. */
+/* Set only the value of a text field, at its full length. Its page shows no more than the field takes. */
 CORVANE_API int32_t pdfSetTextFieldValueExA(IPDF* pdf, int32_t field, const char* value);
 CORVANE_API int32_t pdfSetTextFieldValueExW(IPDF* pdf, int32_t field, const char16_t* value);
 

@@ -270,10 +270,14 @@ TEST_F(ImportedForm, KeepsWhatSaysItsValuesWhenViewersDoNotDrawThemAnyMore)
             EXPECT_THAT(Words(), HasSubstr(expected)) << entries << isFlattened;
         }
     }
-    Import(FilledField("/V(Christopher)/MaxLen 5", "(Christopher)", false));
-    pdfSetTextFieldValueExA(pdf, 0, "Christina");
-    Close();
-    EXPECT_THAT(Words(), HasSubstr("one Chris two")) << "the program counts on the limit, which scripts don't heed";
+    // A new value ends where the program counts on it.
+    for (const auto& [value, expected] : {std::pair("1234", "1,234.00 two"), std::pair("12345", "one 1234 two")}) {
+        Import(FilledField("/V(1234)/MaxLen 4" + script, "(1,234.00)", false));
+        pdfSetTextFieldValueExA(pdf, 0, value);
+        pdfSetFieldColor(pdf, 0, PDF_FIELD_COLOR_TEXT, PDF_COLOR_SPACE_RGB, 0x0000FF);
+        Close();
+        EXPECT_THAT(Words(), HasSubstr(expected));
+    }
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 

@@ -30,6 +30,7 @@ void CPDFTextField::SetValue(CString value)
     CPDFTextField& holder = Holder();
     const bool isSame = !value.IsEmpty() && value == holder.Value;
     holder.Value = std::move(value);
+    holder.m_hasNewValue |= !isSame;
     isSame ? SameValueSet() : ValueChanged();
 }
 
@@ -59,6 +60,7 @@ void CPDFTextField::MovePropertiesTo(CPDFBaseField& holder)
     text.Value = std::exchange(Value, {});
     text.DefaultValue = std::exchange(DefaultValue, {});
     text.MaxLen = std::exchange(MaxLen, 0);
+    text.m_hasNewValue = m_hasNewValue;
 }
 
 // In a file the default value is that of a reset, and most programs show none in its place.
@@ -84,7 +86,7 @@ void CPDFTextField::CreateAppearance(CPDFCore& core)
     if (!text) return;
     const uint32_t flags = GetEffectiveFlags();
     const bool hasCells = (flags & PDF_FIELD_FLAG_COMB) != 0;
-    const bool isLimited = hasCells || !Holder().FindEntry("/V"); // a script may have set what came from a file
+    const bool isLimited = hasCells || !IsImported || Holder().m_hasNewValue; // scripts don't heed it
     const TTextLayout layout{.IsMultiline = (flags & PDF_FIELD_FLAG_MULTILINE) != 0,
                              .IsComb = hasCells,
                              .MaxLen = isLimited ? Holder().MaxLen : 0};

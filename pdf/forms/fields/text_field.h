@@ -37,6 +37,7 @@ private:
     void WriteEntries(CEntryWriter& entries) const override;
 
     std::unique_ptr<DOCDRV::CStreamObj> m_longValue;
+    bool m_hasNewValue = false; // from the host, which counts on the limit
 };
 
 } // namespace Corvane
