@@ -4558,7 +4558,8 @@ CORVANE_API void rasAbort(IRasterizer* rasterizer);
  * pixel formats of rasCreateRasterizer or gray with opacity; resolution is in pixels per inch. params are those of
  * pdfRenderPage or null; FitMode and FillBackground don't count. With colour management, PNG and JPEG files get the
  * profile of the device. Where pdfGetNeedAppearance answers 1, call pdfFlattenForm first, or the values of fields may
- * be missing. When something on the page finds no memory, the file lacks it, and the answer is 0 without an error. */
+ * be missing. Where memory is lacking, the answer is 0 without an error: the file lacks what found none, or there is no
+ * file. */
 CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,

@@ -9,6 +9,9 @@
 #include "pdf/render/page_render.h"
 #include "pdf/render/rasterizer.h"
 
+#include <memory>
+#include <new>
+
 namespace Corvane {
 
 using namespace DOCDRV;
@@ -63,7 +66,11 @@ bool RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& ima
     const int32_t width = std::max(size.Width, 1), height = std::max(size.Height, 1);
     const uint64_t rowSize = ras::RowSize(format, width);
     if (rowSize > kLargestBitmap / height) throw CDrvException(Error::InvalidValue);
-    const auto pixels = std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(rowSize * height));
+    const std::unique_ptr<uint8_t[]> pixels(new (std::nothrow) uint8_t[static_cast<size_t>(rowSize * height)]);
+    if (!pixels) {
+        core.ErrorLog.Add(kRasterizerSource, LogText(Error::OutOfMemory));
+        return false;
+    }
     CRasterizer rasterizer({format, nullptr, pixels.get(), width, height, static_cast<int32_t>(rowSize)},
                            core.ErrorLog);
 

@@ -18,8 +18,8 @@ struct TPageImage {
     int32_t Resolution;
 };
 
-// The resolution takes the place of the record's way of fitting, and its matrix comes on top. False when something on
-// the page found no memory; the file is written without it.
+// The resolution takes the place of the record's way of fitting, and its matrix comes on top. False when memory
+// was lacking: for something on the page, which the file is written without, or for the bitmap.
 bool RenderPageToImage(CPDFCore& core, int32_t pageNumber, const TPageImage& image, TRasterParams& params);
 // Every page, with its number in the name of its file.
 bool RenderPDFFile(CPDFCore& core, const TPageImage& image, TRasterParams& params);

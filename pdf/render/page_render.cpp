@@ -164,7 +164,7 @@ bool RenderPage(CPDFCore& core, CPDFPage& page, CRasterizer& rasterizer, TRaster
     ras::CLayerMemory memory;
     std::optional<ras::TRasterLayer> layer;
     bool isComplete = true;
-    const bool showsPaper = ras::HasAlpha(format) && params.FillBackground; // what the host has painted isn't bare
+    const bool showsPaper = ras::HasAlpha(format) && params.FillBackground; // by its alpha where it's bare
     if (!showsPaper && format != TPixelFormat::Bilevel && BlendsWithPaper(std::move(drawings))) {
         const ras::CSurface::TGroup onPaper{
             .Parent = &surface, .IsIsolated = params.FillBackground != 0, .IsOnPaper = true};

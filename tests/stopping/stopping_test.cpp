@@ -163,7 +163,10 @@ TEST(LackOfMemory, LeavesOutOnlyWhatWantsTooMuch)
     TRasterParams params{.StructSize = sizeof(TRasterParams), .FillBackground = 1};
     largestBlock = 1 << 20;
     EXPECT_EQ(pdfRenderPage(host.Pdf, pdfGetPageObject(host.Pdf, 1), rasterizer, &params), 0);
-    EXPECT_EQ(pdfRenderPageToImageA(host.Pdf, 1, "/dev/null", PDF_IMAGE_FILE_PNG, PDF_PIXEL_GRAY, 1, nullptr), 0);
+    for (const int32_t resolution : {1, 300})
+        EXPECT_EQ(
+            pdfRenderPageToImageA(host.Pdf, 1, "/dev/null", PDF_IMAGE_FILE_PNG, PDF_PIXEL_GRAY, resolution, nullptr),
+            0);
     largestBlock = SIZE_MAX;
     rasDeleteRasterizer(&rasterizer);
     EXPECT_LE(pixel, 1) << "the rectangle isn't there";
