@@ -1906,8 +1906,8 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
  * An image takes the colour space of the fill colour: a device colour space any image, another only one that has its
  * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their
  * own. Pixels that are inserted again keep the colour space and the transparent colour of the first time. A file takes
- * new ones when the transparent colour or, between RGB, gray and inks, the colour space has changed, unless
- * pdfSetUseTransparency is off.
+ * new ones once the transparent colour is another number, as it is when RGB, gray or inks are chosen for filling,
+ * unless pdfSetUseTransparency is off.
  *
  * The opacity of a PNG file counts only when it has an alpha channel. A palette with transparent entries, as tools that
  * make images small like to write it, shows the colours behind them, often black.
@@ -4612,7 +4612,7 @@ CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
 /* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
  * meaning. After its end a table goes on with the rows that are added, but passes over as many of them as tblDeleteRow
- * has deleted since then, unless only headings were left. */
+ * has deleted between, unless only headings were left. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);

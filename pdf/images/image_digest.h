@@ -26,7 +26,7 @@ public:
     }
 
     // Raw pixels stay the same image when another colour is to be transparent, and files don't. White is another number
-    // in RGB, gray and inks, so files also follow a change between these, unless they keep their own colours.
+    // in RGB, gray and inks, so files also follow when these are chosen, unless they keep their own colours.
     void AddFileSettings(int32_t index, const TSettings& settings, bool keysWhite)
     {
         const int32_t flags = settings.GStateFlags & (PDF_GSTATE_IMAGE_COLORS | PDF_GSTATE_IGNORE_PROFILES);
