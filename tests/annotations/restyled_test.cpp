@@ -212,6 +212,8 @@ TEST_F(Restyled, LinksKeepABorderWithoutAColor)
 TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
 {
     pdfAddFontSearchPathA(pdf, kDejaVuDirectory.c_str(), 0);
+    const int32_t unchosen = pdfFreeTextAnnotA(pdf, 50, 50, 160, 20, "A", "draft", 0);
+    pdfSetAnnotStringA(pdf, unchosen, PDF_ANNOT_STRING_CONTENTS, "\x93Total\x94");
     const std::pair<int32_t, const char*> texts[] = {{PDF_CP_1250, "\xA3\xF3\x64\x9F"}, {PDF_CP_850, "Gr\x94\xE1\x65"}};
     for (const auto& [codePage, text] : texts) {
         pdfSetFontA(pdf, "DejaVu Sans", 0, 12, 1, codePage);
@@ -223,11 +225,11 @@ TEST_F(Restyled, TextIsInTheCodePageOfItsFont)
     pdfSetAnnotStringA(pdf, changed, PDF_ANNOT_STRING_CONTENTS, "wr\xF3\xE6 \x9Cwie\xBFo");
     pdfSetFontA(pdf, "Symbol", 0, 12, 0, PDF_CP_SYMBOL);
     pdfFreeTextAnnotA(pdf, 50, 150, 160, 20, "A", "\xA3", 0);
-    EXPECT_EQ(std::u16string(Record(0).ContentsW), u"Łódź");
-    EXPECT_STREQ(Record(1).ContentsA, "Gr\xF6\xDF\x65") << "for hosts that read no other text";
+    EXPECT_EQ(std::u16string(Record(1).ContentsW), u"Łódź");
+    EXPECT_STREQ(Record(2).ContentsA, "Gr\xF6\xDF\x65") << "for hosts that read no other text";
     Finish();
     const std::string text = file.Text();
-    for (const char* const shown : {"Łódź", "Größe", "żaba ?5", "wróć świeżo", "≤"})
+    for (const char* const shown : {"“Total”", "Łódź", "Größe", "żaba ?5", "wróć świeżo", "≤"})
         EXPECT_THAT(text, HasSubstr(shown));
 }
 
