@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/errors/error.h"
 #include "pdf/interpreter/base_adaptor.h"
 #include "pdf/interpreter/content_interpreter.h"
 #include "pdf/render/canvas.h"
@@ -38,7 +39,7 @@ private:
     };
 
     void SeeOperation(const TOperation& operation) override;
-    void SeeDamage(int32_t code) override { m_lacksMemory |= code == Error::OutOfMemory; }
+    void SeeDamage(int32_t code) override { m_lacksMemory |= code == DOCDRV::Error::OutOfMemory; }
     void SaveGraphicState() override { m_canvas.SaveGraphicState(); }
     void RestoreGraphicState() override { m_canvas.RestoreGraphicState(); }
     void SetExtGState(const CPDFExtGState& object, const TContentState& state) override;
