@@ -1311,8 +1311,9 @@ CORVANE_API int32_t pdfBeginTemplateEx(IPDF* pdf, const TRect* box, const TMatri
  * An isolated group doesn't see the page below; in a knockout group each object replaces those before it. The colour
  * space is a device space, or CalGray, CalRGB or ICCBased with its handle.
  *
- * Its box, told by two corners, lies on the page: unless pdfSetUseVisibleCoords is on, the coordinates go on inside it,
- * and placed at 0, 0 the group stands there. A box that begins at 0, 0 suits a group for other places. */
+ * Its box, told by two corners, lies on the page: the coordinates go on inside it, and placed at 0, 0 the group stands
+ * there. A box that begins at 0, 0 suits a group for other places. With pdfSetUseVisibleCoords the coordinates inside
+ * begin at its own corner, and on bottom-up pages it's placed farther off by the corner of the crop box. */
 CORVANE_API int32_t pdfBeginTransparencyGroup(IPDF* pdf, double x1, double y1, double x2, double y2, int32_t isolated,
                                               int32_t knockout, int32_t colorSpaceType, int32_t colorSpaceHandle);
 
@@ -1905,9 +1906,9 @@ CORVANE_API int32_t pdfSetOnPageBreakProc(IPDF* pdf, void* userData, TPageBreakP
  *
  * An image takes the colour space of the fill colour: a device colour space any image, another only one that has its
  * components, so a photograph is refused while a spot colour is set. PDF_GSTATE_IMAGE_COLORS lets images keep their
- * own. Pixels that are inserted again keep the colour space and the transparent colour of the first time. A file takes
- * new ones once the transparent colour is another number, as it is when RGB, gray or inks are chosen for filling,
- * unless pdfSetUseTransparency is off.
+ * own. Pixels that are inserted again keep the colour space and the transparent colour of the first time. A file gets
+ * those of now after a change between RGB, gray and inks, also spot colours, or of the transparent colour, unless
+ * pdfSetUseTransparency is off.
  *
  * The opacity of a PNG file counts only when it has an alpha channel. A palette with transparent entries, as tools that
  * make images small like to write it, shows the colours behind them, often black.
@@ -3333,7 +3334,7 @@ CORVANE_API int32_t pdfSetTextFieldValueA(IPDF* pdf, int32_t field, const char* 
 CORVANE_API int32_t pdfSetTextFieldValueW(IPDF* pdf, int32_t field, const char16_t* value, const char16_t* defValue,
                                           int32_t align);
 
-/* Set only the value of a text field, at its full length. Its page shows no more than the field takes. */
+/* Set only the value of a text field, at its full length. A field of one line shows no more of it than it takes. */
 CORVANE_API int32_t pdfSetTextFieldValueExA(IPDF* pdf, int32_t field, const char* value);
 CORVANE_API int32_t pdfSetTextFieldValueExW(IPDF* pdf, int32_t field, const char16_t* value);
 
@@ -4558,8 +4559,8 @@ CORVANE_API void rasAbort(IRasterizer* rasterizer);
  * pixel formats of rasCreateRasterizer or gray with opacity; resolution is in pixels per inch. params are those of
  * pdfRenderPage or null; FitMode and FillBackground don't count. With colour management, PNG and JPEG files get the
  * profile of the device. Where pdfGetNeedAppearance answers 1, call pdfFlattenForm first, or the values of fields may
- * be missing. Where memory is lacking, the answer is 0 without an error: the file lacks what found none, or there is no
- * file. */
+ * be missing. Where memory is lacking for the page or its bitmap, the answer is 0 without an error: the file lacks
+ * what found none, or there is no file. */
 CORVANE_API int32_t pdfRenderPageToImageA(IPDF* pdf, int32_t page, const char* path, int32_t format,
                                           int32_t pixelFormat, int32_t resolution, TRasterParams* params);
 CORVANE_API int32_t pdfRenderPageToImageW(IPDF* pdf, int32_t page, const char16_t* path, int32_t format,
@@ -4612,7 +4613,7 @@ CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
 /* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
  * meaning. After its end a table goes on with the rows that are added, but passes over as many of them as tblDeleteRow
- * has deleted between, unless only headings were left. */
+ * has deleted before they came, unless only headings were left. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);

@@ -21,7 +21,7 @@ class CPDFGroup;
 // Of a template whose box was given in coordinates that go on inside it, as those of a page do in a group for a soft
 // mask.
 struct TOuterCoords {
-    TFloatRect Box; // they begin at a corner of this one
+    TFloatRect Box; // they begin at a corner of this one, unless only what is visible counts
     double X, Y;    // the corner of the template's box that is next to their origin
 };
 
