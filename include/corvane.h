@@ -2678,7 +2678,8 @@ enum {
 
 /* Changes a text of an annotation (PDF_ANNOT_STRING_...), or removes it when value is null or empty. Links and form
  * fields have no author and subject. Free text and the caption of a line get a new appearance with new contents; other
- * annotations keep theirs. 8-bit contents of a new text box are drawn in the code page of its font. */
+ * annotations keep theirs. 8-bit contents of a new text box are drawn in the code page of the font that was chosen for
+ * it, or as Windows-1252. */
 CORVANE_API int32_t pdfSetAnnotStringA(IPDF* pdf, int32_t annot, int32_t stringType, const char* value);
 CORVANE_API int32_t pdfSetAnnotStringW(IPDF* pdf, int32_t annot, int32_t stringType, const char16_t* value);
 CORVANE_API int32_t pdfSetAnnotSubjectA(IPDF* pdf, int32_t annot, const char* subject);
@@ -3311,7 +3312,8 @@ CORVANE_API int32_t pdfGetFieldHighlightMode(IPDF* pdf, int32_t field);
  *     pdfSetCheckBoxState(pdf, pdfFindFieldA(pdf, "agreed"), 1);
  *     pdfSetFieldExpValueEx(pdf, pdfFindFieldA(pdf, "country"), 0, 1, 0); // selects the first choice
  *
- * Values are given as they are typed, also Hebrew and Arabic ones, whatever pdfSetBidiMode says.
+ * Values are given as they are typed, also Hebrew and Arabic ones; pdfSetBidiMode only tells the direction of their
+ * line.
  *
  * Most fonts of fields lack letters such as the Greek and Russian ones. A value with these is drawn in a font of the
  * host's (pdfAddFontSearchPathA), the one that has the most of them and looks most like the field's own. Letters that
@@ -4612,8 +4614,8 @@ CORVANE_API int32_t tblAddRows(ITable* table, int32_t count, float height);
 CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
 /* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
- * meaning. After its end a table goes on with the rows that are added, but passes over as many of them as tblDeleteRow
- * has deleted before they came, unless only headings were left. */
+ * meaning. After its end a table goes on with the rows that are added, but passes over one for each row that
+ * tblDeleteRow has deleted between, unless only headings were left. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);

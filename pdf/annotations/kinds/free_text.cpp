@@ -222,9 +222,10 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
         std::string codes;
         if (IsNew && font.Info().EncodingMode == DRV_FONT::TEncodingMode::SingleByte) {
-            // What the host has set in 8 bits since then is in the codes of the font that it has chosen.
+            // Symbols, and what the host has set in 8 bits since then, are in the codes of the font that it has chosen.
             const bool isChosen = font.CodePage != DRV_FONT::kCodePagePDFDoc;
-            const bool isInCodes = isChosen && m_hasNewText && !Contents->IsUTF16() && !core.Settings.IsUTF8();
+            const bool hasCodes = isChosen && (m_hasNewText || font.CodePage == PDF_CP_SYMBOL);
+            const bool isInCodes = hasCodes && !Contents->IsUTF16() && !core.Settings.IsUTF8();
             codes = isInCodes ? Contents->Ansi() : CodesOf(font, text);
         }
         core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin + fitting.Rise, room.Width, -1,
