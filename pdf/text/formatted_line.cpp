@@ -1,5 +1,6 @@
 #include "pdf/text/formatted_line.h"
 
+#include <algorithm>
 #include <limits>
 #include <utility>
 
