@@ -2679,7 +2679,7 @@ enum {
 /* Changes a text of an annotation (PDF_ANNOT_STRING_...), or removes it when value is null or empty. Links and form
  * fields have no author and subject. Free text and the caption of a line get a new appearance with new contents; other
  * annotations keep theirs. 8-bit contents of a new text box are drawn in the code page of the font that was chosen for
- * it, or as Windows-1252. */
+ * it, but as Windows-1252 without one and in .otf fonts. */
 CORVANE_API int32_t pdfSetAnnotStringA(IPDF* pdf, int32_t annot, int32_t stringType, const char* value);
 CORVANE_API int32_t pdfSetAnnotStringW(IPDF* pdf, int32_t annot, int32_t stringType, const char16_t* value);
 CORVANE_API int32_t pdfSetAnnotSubjectA(IPDF* pdf, int32_t annot, const char* subject);
@@ -4615,7 +4615,7 @@ CORVANE_API int32_t tblAddColumn(ITable* table, int32_t left, float width);
 
 /* Delete a row, all rows or a column. The cells of the rows keep their positions when a column goes. The answer has no
  * meaning. After its end a table goes on with the rows that are added, but passes over one for each row that
- * tblDeleteRow has deleted between, unless only headings were left. */
+ * tblDeleteRow has deleted between the end and these, unless only headings were left. */
 CORVANE_API int32_t tblDeleteRow(ITable* table, int32_t row);
 CORVANE_API int32_t tblDeleteRows(ITable* table);
 CORVANE_API int32_t tblDeleteCol(ITable* table, int32_t column);

@@ -220,14 +220,13 @@ void CPDFFreeTextAnnot::CreateAppearance(CPDFCore& core)
         SetFill(stack, Text.TextColor);
         const int32_t alignment =
             Alignment >= PDF_FTEXT_LEFT && Alignment <= PDF_FTEXT_JUSTIFY ? Alignment : PDF_FTEXT_LEFT;
+        // Symbols, and what the host has set in 8 bits since then, are in the codes of the font that it has chosen.
+        const bool hasCodes =
+            m_hasNewText ? font.CodePage != DRV_FONT::kCodePagePDFDoc : font.CodePage == PDF_CP_SYMBOL;
+        const bool isInCodes = hasCodes && !Contents->IsUTF16() && !core.Settings.IsUTF8();
         std::string codes;
-        if (IsNew && font.Info().EncodingMode == DRV_FONT::TEncodingMode::SingleByte) {
-            // Symbols, and what the host has set in 8 bits since then, are in the codes of the font that it has chosen.
-            const bool isChosen = font.CodePage != DRV_FONT::kCodePagePDFDoc;
-            const bool hasCodes = isChosen && (m_hasNewText || font.CodePage == PDF_CP_SYMBOL);
-            const bool isInCodes = hasCodes && !Contents->IsUTF16() && !core.Settings.IsUTF8();
+        if (IsNew && font.Info().EncodingMode == DRV_FONT::TEncodingMode::SingleByte)
             codes = isInCodes ? Contents->Ansi() : CodesOf(font, text);
-        }
         core.In<CPDFText>().WriteFTextEx(margin, size.Height - margin + fitting.Rise, room.Width, -1,
                                          alignment | PDF_FTEXT_NO_COMMANDS | kTextInBox,
                                          codes.empty() ? TextView(text) : TextView(codes));
